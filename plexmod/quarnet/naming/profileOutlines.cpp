@@ -327,67 +327,68 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
-// Returns the old corner for each new one if the sides have the same directions in the same order, otherwise an empty list. A side
-// between two that have kept their directions may be steeper or flatter than before, as on a cone or a bevel.
-std::vector<int> partnersByDirection(const ClosedOutline& before, const ClosedOutline& after)
+// Matches the corners of two outlines whose sides have the same directions in the same order. A side between two that have kept their
+// directions may have another one now: a cone becomes steeper, or a step of a shaft goes down instead of up. No partners if other sides
+// differ, too.
+OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& after, bool isProbablyReversed)
 {
-  const size_t count = before.sides.size();
   const auto directionsOf = [](const ClosedOutline& outline) {
     std::vector<VxGeVector3d> directions;
     for (const ClosedOutline::Side& side : outline.sides)   // the one that closes an open line has no direction
       directions.push_back(side.edge >= 0 ? (side.end - side.start).normal() : VxGeVector3d());
     return directions;
   };
-  const std::vector<VxGeVector3d> old = directionsOf(before), next = directionsOf(after);
-  for (size_t first = 0; first < count; ++first)   // the outline may begin at another corner now
+  const size_t count = before.sides.size();
+  const std::vector<VxGeVector3d> old = directionsOf(before);
+  OutlineMatch match;
+  size_t most = 0;
+  for (const bool isReversed : {isProbablyReversed, !isProbablyReversed})
   {
-    const auto isSame = [&](size_t side) {
-      return (old[side % count] - next[(first + side) % count]).length() < kSamePlace;
-    };
-    const auto isAlike = [&](size_t side) {
-      return isSame(side) ||
-             (isSame(side + count - 1) && isSame(side + 1) && old[side].dotProduct(next[(first + side) % count]) > 0);
-    };
-    size_t alike = 0;
-    while (alike < count && isAlike(alike))
-      ++alike;
-    if (alike < count)
-      continue;
-    std::vector<int> partners(count);
-    for (size_t i = 0; i < count; ++i)
-      partners[(first + i) % count] = static_cast<int>(i);
-    return partners;
+    const std::vector<VxGeVector3d> next = directionsOf(isReversed ? after.reversed() : after);
+    for (size_t first = 0; first < count && most < count; ++first)   // the outline may begin at another corner now
+    {
+      const auto isSame = [&](size_t side) {
+        return (old[side % count] - next[(first + side) % count]).length() < kSamePlace;
+      };
+      size_t side = 0, same = 0;
+      for (; side < count && (isSame(side) || (isSame(side + count - 1) && isSame(side + 1))); ++side)
+        same += isSame(side);
+      if (side < count || same <= most)
+        continue;
+      most = same;
+      match.isReversed = isReversed;
+      match.partners.resize(count);
+      for (size_t i = 0; i < count; ++i)
+        match.partners[(first + i) % count] = static_cast<int>(i);
+    }
   }
-  return {};
+  return match;
 }
 
 // Matches the corners of an outline that has other sizes than before. If its sides have the same directions in the same order, its
 // corners are the same ones, however far they have moved. For any other outline, the given match by place is returned. It is also
 // returned if a notch that has stayed would become another one, as when the notch before it was removed and one was added behind.
-OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, OutlineMatch byPlace)
+OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved,
+                        OutlineMatch byPlace)
 {
   const size_t count = before.sides.size();
   if (count < 3 || after.sides.size() != count)
     return byPlace;
-  const ClosedOutline backwards = after.reversed();
+  OutlineMatch match = matchDirections(before, after, byPlace.isReversed);
+  if (match.partners.empty())
+    return byPlace;
   const auto countStayed = [&](const OutlineMatch& match) {
+    const ClosedOutline next = match.isReversed ? after.reversed() : after;
     size_t stayed = 0;
     for (size_t i = 0; i < count; ++i)
-      stayed += match.partners[i] >= 0 &&
-                meet(before.sides[match.partners[i]].start, (match.isReversed ? backwards : after).sides[i].start);
+      if (const int partner = match.partners[i]; partner >= 0)
+        stayed += meet(before.sides[partner].start + moved, next.sides[i].start) &&
+                  meet(before.sides[partner].end + moved, next.sides[i].end);
     return stayed;
   };
-  for (const bool isReversed : {byPlace.isReversed, !byPlace.isReversed})
-  {
-    OutlineMatch match{0, 0, isReversed, partnersByDirection(before, isReversed ? backwards : after)};
-    if (match.partners.empty())
-      continue;
-    // Single corners are often where another one was, but hardly a whole notch while half of the outline stays.
-    constexpr size_t kCornersOfNotch = 3;
-    const size_t stayed = countStayed(byPlace);
-    return 2 * stayed >= count && stayed >= countStayed(match) + kCornersOfNotch ? byPlace : match;
-  }
-  return byPlace;
+  // Single sides are often where another one was, but hardly two of a notch while half of the outline stays.
+  const size_t stayed = countStayed(byPlace);
+  return 2 * stayed >= count && stayed >= countStayed(match) + 2 ? byPlace : match;
 }
 
 // True if most corners of one outline are in the same places as corners of the other.
@@ -489,7 +490,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
       if (matches.empty())
         moved = between;
     }
-    match = matchSizes(old[oldOne], next[newOne], std::move(match));
+    match = matchSizes(old[oldOne], next[newOne], moved, std::move(match));
     pairTheRest(match.partners, static_cast<int>(old[oldOne].sides.size()));
     match.before = oldOne;
     match.after = newOne;
