@@ -114,8 +114,11 @@ Velt::ErrorStatus setValue(VxDb3dSolid& solid, const StepValue& value, StepCopie
 {
   return withMember(solid, value.step, VxDb::kForWrite, value.name, [&](const VxRxProperty& member, VxRxObject* part) {
     const OpenedStep step(*historyOf(solid), idOfStep(value.step), VxDb::kForWrite);
-    if (auto& copy = before[value.step]; !copy)
+    std::unique_ptr<VxRxObject>& copy = before[value.step];
+    if (!copy)
       copy.reset(step->clone());
+    if (!copy)
+      return Velt::ErrorStatus(Velt::OutOfMemory);
     // Sizes are set on the step itself, which does not rebuild the solid yet. A colour does, perhaps before all sizes fit.
     const Velt::ErrorStatus status = member.setValue(isOfStep(member) ? step.get() : part, value.value);
     return status == Velt::NoFinalBody ? Velt::Ok : status;
@@ -234,53 +237,68 @@ void printSteps(VxDb3dSolid& solid)
 
 Velt::ErrorStatus getStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, VxRxValue& value)
 {
-  return withMember(solid, step, VxDb::kForRead, name,
-                    [&](const VxRxProperty& member, VxRxObject* object) { return member.getValue(object, value); });
+  return vxStatusOf([&] {
+    return withMember(solid, step, VxDb::kForRead, name,
+                      [&](const VxRxProperty& member, VxRxObject* object) { return member.getValue(object, value); });
+  });
 }
 
 Velt::ErrorStatus setStepValues(VxDb3dSolid& solid, const std::vector<StepValue>& values)
 {
   if (!solid.isWriteEnabled())
     return Velt::NotOpenForWrite;
-  const auto rebuild = [&] { return vxStatusOf([&] { return solid.imp()->reevaluateHistory(true, nullptr); }); };
-  std::map<int, std::vector<StepValue>> valuesOfSteps;
-  for (const StepValue& each : values)
-    valuesOfSteps[each.step].push_back(each);
+  const auto rebuild = [&] { return solid.imp()->reevaluateHistory(true, nullptr); };
   StepCopies before;
-  Velt::ErrorStatus status = Velt::Ok;
-  for (auto each = valuesOfSteps.begin(); each != valuesOfSteps.end() && !status; ++each)
-    status = setTogether(solid, each->second, before);
-  if (!status)
-    status = rebuild();
+  const auto setAll = [&] {
+    std::map<int, std::vector<StepValue>> valuesOfSteps;
+    for (const StepValue& each : values)
+      valuesOfSteps[each.step].push_back(each);
+    for (const auto& [step, ofStep] : valuesOfSteps)
+      if (const Velt::ErrorStatus status = setTogether(solid, ofStep, before))
+        return status;
+    return rebuild();
+  };
+  Velt::ErrorStatus status = vxStatusOf(setAll);
   if (!status || before.empty())
     return status;
-  for (const auto& [step, copy] : before)
-  {
-    const OpenedStep node(*historyOf(solid), idOfStep(step), VxDb::kForWrite);
-    if (status == Velt::NoFinalBody && VxDbShPrimitive::cast(node.get()) && node->isEmptyBody())
-      status = Velt::SizeOutOfRange;   // not even the step itself can be built
-    node->copyFrom(copy.get());
-  }
-  rebuild();
-  return status;
+  return vxStatusOf([&] {
+    for (const auto& [step, copy] : before)
+    {
+      const OpenedStep node(*historyOf(solid), idOfStep(step), VxDb::kForWrite);
+      if (status == Velt::NoFinalBody && VxDbShPrimitive::cast(node.get()) && node->isEmptyBody())
+        status = Velt::SizeOutOfRange;   // not even the step itself can be built
+      node->copyFrom(copy.get());
+    }
+    rebuild();
+    return status;
+  });
 }
 
 Velt::ErrorStatus moveStep(VxDb3dSolid& solid, int step, const VxGeMatrix3d& matrix)
 {
-  if (const Velt::ErrorStatus status = checkChangeable(solid, step))
+  return vxStatusOf([&] {
+    if (const Velt::ErrorStatus status = checkChangeable(solid, step))
+      return status;
+    const Velt::ErrorStatus status = solid.transformSubentPathsBy(pathTo(solid, step), matrix);
+    if (status == Velt::NoFinalBody)
+      solid.transformSubentPathsBy(pathTo(solid, step), matrix.inverse());
     return status;
-  const Velt::ErrorStatus status = solid.transformSubentPathsBy(pathTo(solid, step), matrix);
-  if (status == Velt::NoFinalBody)
-    solid.transformSubentPathsBy(pathTo(solid, step), matrix.inverse());
-  return status;
+  });
 }
 
 Velt::ErrorStatus deleteStep(VxDb3dSolid& solid, int step)
 {
-  if (const Velt::ErrorStatus status = checkChangeable(solid, step))
-    return status;
-  // A deleted step cannot be brought back, so a copy tells whether anything is left of the solid without it.
-  const std::unique_ptr<VxDb3dSolid> copy(static_cast<VxDb3dSolid*>(solid.clone()));
-  const Velt::ErrorStatus status = copy->deleteSubentPaths(pathTo(*copy, step));
-  return status ? status : solid.deleteSubentPaths(pathTo(solid, step));
+  return vxStatusOf([&] {
+    if (const Velt::ErrorStatus status = checkChangeable(solid, step))
+      return status;
+    // A deleted step cannot be brought back, so a copy tells whether anything is left of the solid without it.
+    {
+      const std::unique_ptr<VxDb3dSolid> copy(static_cast<VxDb3dSolid*>(solid.clone()));
+      const Velt::ErrorStatus status =
+        copy ? copy->deleteSubentPaths(pathTo(*copy, step)) : Velt::ErrorStatus(Velt::OutOfMemory);
+      if (status)
+        return status;
+    }
+    return solid.deleteSubentPaths(pathTo(solid, step));
+  });
 }

@@ -96,12 +96,16 @@ class Late : public Standard_Failure
   void Throw() const override { throw Ended(); }
 };
 
+// True while the timer of this thread runs. It is asked before the timer itself, whose first use needs memory.
+thread_local volatile bool t_isOn = false;
+
 class Timer
 {
 public:
   void start(int signal, double seconds)
   {
-    stop();
+    if (t_isOn)
+      stop();
     sigevent event{};
     event.sigev_notify = SIGEV_THREAD_ID;
     event.sigev_signo = signal;
@@ -114,7 +118,7 @@ public:
     sigemptyset(&own);
     sigaddset(&own, signal);
     pthread_sigmask(SIG_UNBLOCK, &own, &m_hostMask);
-    m_isOn = true;
+    t_isOn = true;
     // The timer repeats every millisecond, until a signal arrives while the engine only calculates.
     constexpr long kMillisecond = 1000000;
     const itimerspec times = {{0, kMillisecond}, {time_t(seconds), long(1e9 * (seconds - double(time_t(seconds))))}};
@@ -123,9 +127,7 @@ public:
 
   void stop()
   {
-    if (!m_isOn)
-      return;
-    m_isOn = false;
+    t_isOn = false;
     timer_delete(m_timer);
     pthread_sigmask(SIG_SETMASK, &m_hostMask, nullptr);
   }
@@ -134,7 +136,7 @@ public:
   {
     const bool isCalculating =
       std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) { return range.holds(place); });
-    if (!m_isOn || !isCalculating || !Standard_ErrorHandler::IsInTryBlock())
+    if (!t_isOn || !isCalculating || !Standard_ErrorHandler::IsInTryBlock())
       return;
     Budget::ofOperation().spend(Budget::kSteps);
     m_late->Jump();
@@ -143,7 +145,6 @@ public:
 private:
   timer_t m_timer{};
   sigset_t m_hostMask{};
-  volatile bool m_isOn = false;
   Handle(Standard_Failure) m_late;   // made in advance, because a signal handler must not allocate
 };
 
@@ -201,7 +202,8 @@ Alarm::Alarm(std::chrono::duration<double> time)
 
 void Alarm::stop()
 {
-  t_timer.stop();
+  if (t_isOn)
+    t_timer.stop();
 }
 
 }   // namespace kel

@@ -11,6 +11,7 @@
 #include <Standard_OutOfMemory.hxx>
 #include <Standard_Type.hxx>
 
+#include <cerrno>
 #include <exception>
 #include <new>
 #include <string>
@@ -20,10 +21,12 @@ namespace kel {
 namespace {
 
 thread_local std::vector<const char*> t_calls;   // guarded calls that are running, the outermost first
+thread_local bool t_hasLackedMemory = false;     // during the outermost call
 
 // The text is so short that std::string needs no memory for it.
 Outcome noMemory()
 {
+  t_hasLackedMemory = true;
   return failure("out of memory", Velt::OutOfMemory);
 }
 
@@ -80,7 +83,11 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   std::optional<DefaultFloatingPointScope> numbers;
   std::optional<EngineFaultHandlers> faults;
   if (depth == 0)
+  {
     numbers.emplace();
+    t_hasLackedMemory = false;
+    errno = 0;
+  }
   if (depth == 0 && against == Guard::faults)
   {
     faults.emplace();
@@ -92,6 +99,10 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   const double start = isTold ? processorTime() : 0;
   std::optional<Outcome> failed;
   const std::string why = run(call, data, failed);
+  // The engine reports a lack of memory as an ordinary failure. With enough memory, the call might have succeeded.
+  t_hasLackedMemory = t_hasLackedMemory || errno == ENOMEM;
+  if (!why.empty() && t_hasLackedMemory)
+    failed = noMemory();
   // A fault has skipped destructors. This does what they would have done.
   if (failed)
     Alarm::stop();

@@ -74,11 +74,11 @@ try
   sentence[0] = char(std::toupper(sentence[0]));
   if (Budget::ofOperation().testAndClearWayLeftOut())
     sentence += ", and there was no time to try it another way";
-  tell(kErrorFailed, vxFromUtf8((sentence + ".").c_str()));
+  tell(failure.status == Velt::OutOfMemory ? kErrorNoMemory : kErrorFailed, vxFromUtf8((sentence + ".").c_str()));
 }
 catch (const std::bad_alloc&)
 {
-  tell(kErrorFailed, L"Out of memory.");
+  tell(kErrorNoMemory, L"Out of memory.");
 }
 
 double processorTime()

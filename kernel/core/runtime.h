@@ -9,6 +9,7 @@
 namespace kel {
 
 inline constexpr int kErrorFailed = 1;       // an operation failed; the text says which and why
+inline constexpr int kErrorNoMemory = 2;     // an operation failed because there was too little memory
 inline constexpr int kErrorCancelled = 12;   // kept for "cancelled by the user"
 
 struct Callbacks

@@ -59,6 +59,12 @@ void showMessage(int id, const Values&... values)
     printText(id, values...);
 }
 
+// Returns Ok after a success, and OutOfMemory after a lack of memory. For any other failure, returns the one that callers expect.
+constexpr Velt::ErrorStatus failureAs(Velt::ErrorStatus expected, Velt::ErrorStatus status)
+{
+  return status && status != Velt::OutOfMemory ? expected : status;
+}
+
 // Whether the object is of the class or one derived from it, without opening it. The class need not exist.
 bool isObjectOfClass(const VxDbObjectId& id, const wchar_t* className);
 

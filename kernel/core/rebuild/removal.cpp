@@ -39,7 +39,6 @@
 #include <gp_Lin.hxx>
 
 #include <algorithm>
-#include <cerrno>
 #include <cmath>
 #include <deque>
 #include <mutex>
@@ -397,11 +396,8 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
         return one.isForUser ? failure(one.why) : internalFailure(one.why);
       }
   }
-  // The engine reports a lack of memory as an ordinary failure. That one is not remembered, because the next time there may be
-  // enough.
-  errno = 0;
   Outcome result = guarded("anew", [&] { return remove(body, faces); });
-  if (result.status == Velt::KernelFailure && errno != ENOMEM)
+  if (result.status == Velt::KernelFailure)   // and not for lack of memory: the next time there may be enough
   {
     const std::lock_guard lock(known.mutex);
     known.latest.push_front(

@@ -363,10 +363,16 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
   }
   return reportingExceptions([&] {
     const OldEntities before(blank, tools);
-    const std::unique_ptr<Plan> plan =
-      guarded("commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, before)); });
-    if (!plan)
-      return Velt::KernelFailure;
+    std::unique_ptr<Plan> plan;
+    const Outcome planned = guarded("commit", [&] {
+      plan = std::make_unique<Plan>(planFor(outcome, before));
+      return Outcome();
+    });
+    if (planned.status != Velt::Ok)
+    {
+      reportFailure(planned);
+      return planned.status;
+    }
 
     VxModeler::AutoKelRollback changes(true);
     saveForRollback(blank);

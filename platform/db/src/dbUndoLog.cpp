@@ -148,6 +148,9 @@ VxDbUndoLog::Group& VxDbUndoLog::openGroup()
 {
   if (!m_open)
   {
+    // Destructors close the group, which must not need memory then.
+    if (m_done.size() == m_done.capacity())
+      m_done.reserve(2 * m_done.size() + 1);
     m_open = std::make_unique<Group>();
     m_open->number = ++m_lastNumber;
   }

@@ -399,7 +399,7 @@ ErrorStatus VxDbImpEvalGraph::evaluate(const VxDbEvalContext* context)
       status = vxStatusOf([&] { return expr->evaluate(context); });
       expr->close();
     }
-    if (status && !result)
+    if (status && (!result || status == Velt::OutOfMemory))
       result = status;
   }
   m_active.clear();

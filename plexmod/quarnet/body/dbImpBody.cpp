@@ -14,8 +14,7 @@ ErrorStatus VxDbImpBody::setKELBody(BODY* body)
   assertWriteEnabled();
   if (body && !VxModeler::Query::isEntityBody(body))
     return Velt::InvalidInput;
-  setBody(KelOwner<BODY>(body));
-  return Velt::Ok;
+  return takeOver(body);
 }
 
 void VxDbImpBody::list()

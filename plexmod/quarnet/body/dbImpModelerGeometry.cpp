@@ -107,7 +107,7 @@ void VxDbImpModelerGeometry::dropKelBody()
   takeBody({});
 }
 
-void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
+void VxDbImpModelerGeometry::setBody(KelOwner<BODY>&& body)
 {
   assertWriteEnabled();
   modified(true, false, true);
@@ -115,6 +115,17 @@ void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
     return takeBody(ShownBody(std::move(body)));
   body.release();   // the entity owns this body already, and the caller has changed it in place
   m_stored.changed();
+}
+
+ErrorStatus VxDbImpModelerGeometry::takeOver(BODY* body)
+{
+  KelOwner<BODY> own(body);
+  const ErrorStatus status = vxStatusOf([&]() -> ErrorStatus {
+    setBody(std::move(own));
+    return Velt::Ok;
+  });
+  own.release();
+  return status;
 }
 
 ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)

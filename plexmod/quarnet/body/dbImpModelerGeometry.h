@@ -45,7 +45,8 @@ public:
   void unlockWritableKELBody() { m_stored.unlockToWrite(false); }   // the body was consumed, or stayed as it was
   bool isNull() { return m_stored.isEmpty(); }
   KelOwner<BODY> copyBody() { return m_stored.copyBody(); }
-  void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
+  void setBody(KelOwner<BODY>&& body);      // null empties the entity. The undo image is made here
+  Velt::ErrorStatus takeOver(BODY* body);   // the same for a body that still belongs to the caller after a failure
   // Must be called after every edit by the user, otherwise actions would undo it.
   void keepEdit(bool isMadeAnew = false);
   void dropKelBody();   // call this after the body was deleted or taken over elsewhere

@@ -7,6 +7,7 @@
 #include "dbBody.h"
 #include "dbDatabase.h"
 #include "entityFromKernel.h"
+#include "hostHelpers.h"
 #include "kelSolid.h"
 #include "kernel/kelOwner.h"
 
@@ -49,8 +50,8 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
   if (!lock.body())
     return Velt::NotApplicable;
   std::vector<BODY*> found;
-  if (VxModeler::VxApp::explodeBody(const_cast<BODY*>(lock.body()), found))
-    return Velt::KernelFailure;
+  if (const ErrorStatus status = VxModeler::VxApp::explodeBody(const_cast<BODY*>(lock.body()), found))
+    return failureAs(Velt::KernelFailure, status);
   std::vector<KelOwner<BODY>> bodies(found.begin(), found.end());
 
   std::vector<EntityOwner> pieces;
@@ -75,16 +76,17 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
   const std::optional<VxGeVector3d> normal = curveNormal();
   for (KelOwner<BODY>& body : bodies)
   {
-    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, normal ? &*normal : nullptr, false, true));
-    if (!pieces.back())
+    EntityOwner piece(kelEntity2VxDbEntity3(body.get(), 0, true, false, normal ? &*normal : nullptr, false, true));
+    if (!piece)
       return Velt::KernelFailure;
     body.release();
-  }
-  for (EntityOwner& piece : pieces)
-  {
     piece->setPropertiesFrom(self(), true);
-    entities.append(piece.release());
+    pieces.push_back(std::move(piece));
   }
+  int place = entities.length();
+  entities.setLogicalLength(place + int(pieces.size()));
+  for (EntityOwner& piece : pieces)
+    entities[place++] = piece.release();
   return Velt::Ok;
 }
 

@@ -72,28 +72,23 @@ EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, boo
 // the body.
 EntityOwner entityWithBody(BodyKind kind, ENTITY* source, bool consume)
 {
-  KelOwner<BODY> own;
+  KelOwner<BODY> made;
   const bool isBody = Query::isEntityBody(source), isHandedOver = isBody && consume;
-  if (isHandedOver)
-    own.reset(static_cast<BODY*>(source));
-  else if (isBody)
-    own = copyOf(static_cast<const BODY*>(source));
-  else
+  if (!isBody)
   {
     FACE* const face = static_cast<FACE*>(source);
-    VxModeler::VxApp::createBodyFromFaces(inOut(own), &face, 1, false, true);
+    VxModeler::VxApp::createBodyFromFaces(inOut(made), &face, 1, false, true);
   }
-  if (own && isBody && kind == BodyKind::Surface)
-    VxModeler::Topo::convertToDoubleSidedSheet(own.get());
+  else if (!isHandedOver)
+    made = copyOf(static_cast<const BODY*>(source));
+  BODY* const body = isHandedOver ? static_cast<BODY*>(source) : made.get();
+  if (body && isBody && kind == BodyKind::Surface)
+    VxModeler::Topo::convertToDoubleSidedSheet(body);
   EntityOwner entity = newEntity(kind);
   VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity.get());
-  if (!own || !imp || imp->setKELBody(own.get()))
-  {
-    if (isHandedOver)
-      own.release();
+  if (!body || !imp || imp->setKELBody(body))
     return nullptr;
-  }
-  own.release();
+  made.release();
   if (consume && !isHandedOver)
     VxModeler::Base::deleteEntity(source);
   return entity;

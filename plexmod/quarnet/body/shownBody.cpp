@@ -33,14 +33,14 @@ void ShownBody::swap(ShownBody& other) noexcept
   std::swap(m_parts, other.m_parts);
 }
 
-void ShownBody::set(KelOwner<BODY> body)
+void ShownBody::set(KelOwner<BODY>&& body)
 {
-  m_body = std::move(body);
-  m_parts = {};
-  if (m_body)
+  if (body)
     Pictures::insure(m_picture);
   else if (m_picture)
     Pictures::invalidate(m_picture);
+  m_body = std::move(body);
+  m_parts = {};
   changed();
 }
 

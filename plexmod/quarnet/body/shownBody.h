@@ -42,7 +42,7 @@ class ShownBody
 {
 public:
   ShownBody() = default;
-  explicit ShownBody(KelOwner<BODY> body) { set(std::move(body)); }
+  explicit ShownBody(KelOwner<BODY>&& body) { set(std::move(body)); }
   ShownBody(const ShownBody& other);   // empty when the kernel cannot copy the body
   ShownBody(ShownBody&& other) noexcept { swap(other); }
   ~ShownBody();
@@ -54,7 +54,7 @@ public:
 
   BODY* body() const { return m_body.get(); }
   explicit operator bool() const { return m_body != nullptr; }
-  void set(KelOwner<BODY> body);
+  void set(KelOwner<BODY>&& body);   // if there is too little memory, the caller keeps the body
   KelOwner<BODY> take();
   void changed();
   // Returns false and changes nothing if there is no body, or if the matrix does not scale uniformly.

@@ -26,9 +26,10 @@ ErrorStatus VxDbImpRegion::setKELBody(BODY* body)
   if (!body || !VxModeler::Query::isEntityRegion(body))
     return Velt::InvalidInput;
   VxModeler::Topo::convertToDoubleSidedSheet(body);
-  setBody(KelOwner<BODY>(body));
-  keepEdit();
-  return Velt::Ok;
+  const ErrorStatus status = takeOver(body);
+  if (!status)
+    keepEdit();
+  return status;
 }
 
 ErrorStatus VxDbImpRegion::booleanOper(VxDb::BoolOperType operation, VxDbRegion* other)

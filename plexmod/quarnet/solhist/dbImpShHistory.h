@@ -66,7 +66,7 @@ public:
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
   // Builds the bodies of primitives that have none. Files hold only the sizes of primitives, so their bodies are built on first
   // use.
-  void buildMissingBodies() const { reevaluateAllPrimitiveNodes(true); }
+  Velt::ErrorStatus buildMissingBodies() const { return reevaluateAllPrimitiveNodes(true); }
 
   // --- making (dbImpShHistoryMaking.cpp)
 

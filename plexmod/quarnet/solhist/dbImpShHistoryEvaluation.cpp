@@ -24,7 +24,8 @@ ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body, bool isOnlyS
 {
   if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
     return Velt::InvalidInput;
-  buildMissingBodies();
+  if (const ErrorStatus status = buildMissingBodies())
+    return status;
   NodeIds sources, users;
   {
     const Graph graph(*this, VxDb::kForRead);
@@ -107,6 +108,7 @@ ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) 
   const VxAxDocLock lock(ownOrWorkingDatabase(this));
   for (const VxDbEvalNodeId id : ids)
     if (const auto primitive = openNode<VxDbShPrimitive>(id, VxDb::kForWrite); primitive)
-      primitive->imp()->regenerate();
+      if (const ErrorStatus status = primitive->imp()->regenerate())   // for lack of memory
+        return status;
   return Velt::Ok;
 }

@@ -69,7 +69,7 @@ ErrorStatus VxDbImpShHistory::transformBy(const VxGeMatrix3d& matrix)
 {
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
-    const ErrorStatus status = node.transformBy(matrix);
+    const ErrorStatus status = node.imp()->follow(matrix);
     result = result ? result : status;
     return false;
   });
@@ -117,8 +117,8 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   BooleanChain bodies(std::move(first), false);
   bodies.add(*node->imp(), std::move(second));
   KelOwner<BODY> result;
-  if (bodies.finish(result))
-    return Velt::NodeFailed;
+  if (const ErrorStatus status = bodies.finish(result))
+    return failureAs(Velt::NodeFailed, status);
   if (!result || VxModeler::Topo::VxKelBody(result.get()).isEmpty())
     return Velt::NoFinalBody;
 
@@ -188,7 +188,7 @@ ErrorStatus VxDbImpShHistory::filletEdges(const BODY* own, BODY* holder, const V
     node->imp()->deleteStep();
     return status;
   }
-  return addOperation(std::move(node), own, body, id) ? Velt::NoBlend : Velt::Ok;
+  return failureAs(Velt::NoBlend, addOperation(std::move(node), own, body, id));
 }
 
 ErrorStatus VxDbImpShHistory::chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
@@ -207,5 +207,5 @@ ErrorStatus VxDbImpShHistory::chamferEdges(const BODY* own, BODY* holder, const 
     node->imp()->deleteStep();
     return status;
   }
-  return addOperation(std::move(node), own, body, id) ? Velt::NoBlend : Velt::Ok;
+  return failureAs(Velt::NoBlend, addOperation(std::move(node), own, body, id));
 }

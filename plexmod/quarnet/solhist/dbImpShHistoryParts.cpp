@@ -63,24 +63,34 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& indices, const VxG
   if (std::none_of(ids.begin(), ids.end(), isPrimitive))   // the others only move together with primitives
     return Velt::InvalidInput;
   VxArray<UInt32> steps;
-  ErrorStatus status = Velt::Ok;
-  const auto move = [&](VxDbEvalNodeId id, const VxGeMatrix3d& by) {
-    const auto node = openNode(id, VxDb::kForWrite);
-    if (!node)
-      return node.status();
+  const auto moveBack = [&](int count) {
+    while (count > 0)
+      if (const auto node = openNode(ids[--count], VxDb::kForWrite); node)
+        node->imp()->follow(matrix.inverse());
+  };
+  for (int i = 0; i < ids.length(); ++i)
+  {
+    const auto node = openNode(ids[i], VxDb::kForWrite);
+    if (const ErrorStatus status = node ? node->transformBy(matrix) : node.status())
+    {
+      moveBack(i);
+      return status;
+    }
     if (node->stepId())
       steps.append(node->stepId());
-    return node->transformBy(by);
+  }
+  const auto mirrorNames = [&] {
+    if (matrix.det() < 0)
+      StepNames::mirror(ownOrWorkingDatabase(this), steps);
   };
-  for (int i = 0; i < ids.length() && !status; ++i)
-    if ((status = move(ids[i], matrix)))
-      while (i > 0)
-        move(ids[--i], matrix.inverse());
-  if (status)
-    return status;
-  if (matrix.det() < 0)
-    StepNames::mirror(ownOrWorkingDatabase(this), steps);
-  return reevaluateUsers(body);
+  mirrorNames();
+  const ErrorStatus status = reevaluateUsers(body);
+  if (status == Velt::OutOfMemory)
+  {
+    mirrorNames();
+    moveBack(ids.length());
+  }
+  return status;
 }
 
 // --- parts. Changes are made on copies of the bodies, from which the later steps are evaluated. Primitives become explicit bodies

@@ -47,7 +47,7 @@ template<class Make>
 ErrorStatus handOut(BODY*& body, const Make& make)
 {
   KelOwner<BODY> made;
-  const ErrorStatus status = make(made);
+  const ErrorStatus status = vxStatusOf([&] { return make(made); });
   if (made || status == Velt::NoFinalBody)
     body = made.release();
   return status;

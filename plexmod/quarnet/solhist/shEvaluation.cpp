@@ -32,7 +32,8 @@ NodeEvalScope::~NodeEvalScope()
 
 void NodeEvalScope::finish(Velt::ErrorStatus status)
 {
-  m_succeeded = !status;
+  m_lacksMemory = m_lacksMemory || status == Velt::OutOfMemory;
+  m_succeeded = !status && !m_lacksMemory;
   m_cancelled = m_cancelled || status == Velt::Cancelled;
   if (status && m_callback)
     m_callback->statusReported(m_node, status);
@@ -46,9 +47,10 @@ void NodeEvalScope::report(Velt::ErrorStatus status)
 
 void NodeEvalScope::hearKernel(int error, const wchar_t* message, bool)
 {
-  constexpr int kInterrupted = 12;
+  constexpr int kNoMemory = 2, kInterrupted = 12;
   if (!current || !error)
     return;
+  current->m_lacksMemory = current->m_lacksMemory || error == kNoMemory;
   current->m_cancelled = current->m_cancelled || error == kInterrupted;
   if (current->m_callback)
     current->m_callback->messageReported(current->m_node, error, message);

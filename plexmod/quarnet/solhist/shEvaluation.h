@@ -50,6 +50,7 @@ public:
 
   bool isCancelled() const { return m_cancelled; }
   void finish(Velt::ErrorStatus status);
+  bool lacksMemory() const { return m_lacksMemory; }   // also if the kernel's function has returned another failure
   // Reports a further status of the current node to the callback. Does nothing outside an evaluation.
   static void report(Velt::ErrorStatus status);
 
@@ -62,4 +63,5 @@ private:
   VxDbShEvaluateCallback* m_callback;   // null if there is none
   bool m_cancelled = false;
   bool m_succeeded = false;
+  bool m_lacksMemory = false;
 };

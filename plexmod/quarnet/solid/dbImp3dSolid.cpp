@@ -12,8 +12,7 @@ ErrorStatus VxDbImp3dSolid::setClosedBody(BODY* body, bool keepHistory)
   assertWriteEnabled(hadBody, hadBody);
   if (hadBody && !keepHistory)
     stopRecordingAndPurgeHistory();
-  setBody(KelOwner<BODY>(body));
-  return Velt::Ok;
+  return takeOver(body);
 }
 
 ErrorStatus VxDbImp3dSolid::internalSetBody(BODY* body, bool keepHistory)

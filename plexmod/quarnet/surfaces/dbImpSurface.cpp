@@ -62,9 +62,10 @@ ErrorStatus VxDbImpSurface::setKELBody(ENTITY* body, bool deleteOld)
     return Velt::InvalidInput;
   if (!deleteOld)
     dropKelBody();
-  setBody(KelOwner<BODY>(static_cast<BODY*>(body)));
-  setNamingCheckMark();
-  return Velt::Ok;
+  const ErrorStatus status = takeOver(static_cast<BODY*>(body));
+  if (!status)
+    setNamingCheckMark();
+  return status;
 }
 
 ErrorStatus VxDbImpSurface::setDoubleSidedBody(KelOwner<BODY> body)

@@ -1,9 +1,14 @@
 // Tests of commands that do not get enough memory: they must fail, and leave the drawing as it was.
 #include "../modelledSolids.h"
+#include "assocManager.h"
 #include "dbClone.h"
+#include "kelBase.h"
 #include "mesh/dbSubDMesh.h"
 #include "ownProcess.h"
 #include "stepValues.h"
+#include "surfaces/dbSurface.h"
+#include "surfaces/options/dbSweepOptions.h"
+#include "surfaces/profiles/db3dProfile.h"
 
 #include <sys/resource.h>
 
@@ -46,6 +51,7 @@ private:
   void* m_taken = nullptr;   // each block begins with the address of the next
 };
 
+// Moves report a lack of memory like any other failure of the kernel, so those commands return the status themselves.
 using Command = Velt::ErrorStatus (*)(VxDbDatabase& drawing, const VxDbObjectId& solid, const VxDbObjectId& mesh);
 
 const Command commands[] = {
@@ -59,17 +65,47 @@ const Command commands[] = {
     return status ? status : vxdbPostToDb(made, &drawing) ? Velt::OutOfMemory : made->close();
   },
   [](VxDbDatabase&, const VxDbObjectId& solid, const VxDbObjectId&) {
-    return setStepValue(*VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite).object(), 1, L"Length", 12.0);
+    return setStepValue(*VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite).object(), 2, L"Radius", 2.0);
+  },
+  [](VxDbDatabase&, const VxDbObjectId& solid, const VxDbObjectId&) {
+    const VxDbObjectPointer<VxDb3dSolid> opened(solid, VxDb::kForWrite);
+    return moveStep(*opened.object(), 2, VxGeMatrix3d::scaling(2)) ? Velt::OutOfMemory : Velt::Ok;
+  },
+  [](VxDbDatabase&, const VxDbObjectId& solid, const VxDbObjectId&) {
+    const VxDbObjectPointer<VxDb3dSolid> opened(solid, VxDb::kForWrite);
+    return opened->transformBy(VxGeMatrix3d::scaling(2)) ? Velt::OutOfMemory : Velt::Ok;
+  },
+  [](VxDbDatabase&, const VxDbObjectId& solid, const VxDbObjectId&) {
+    VxDbVoidPtrArray pieces;
+    const Velt::ErrorStatus status = VxDbObjectPointer<VxDb3dSolid>(solid)->explode(pieces);
+    for (void* const piece : pieces)
+      delete static_cast<VxDbEntity*>(piece);
+    // Changes the drawing, because the test takes back what each command has done.
+    return status ? status : VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)->setColorIndex(1);
+  },
+  [](VxDbDatabase&, const VxDbObjectId&, const VxDbObjectId&) {
+    VxDbCircle circle({0, 0, 0}, {0, 0, 1}, 1);
+    VxDb3dProfile profile(&circle);
+    VxDbSweepOptions options;
+    VxDbObjectId surface;
+    return VxDbSurface::createExtrudedSurface(&profile, {0, 0, 1}, options, false, surface);
   },
 };
 
-std::vector<double> volumesIn(VxDbDatabase& drawing)
+// The volume of each solid, and the radius of the drill in it. Rounded, because a step that could not be moved is built again.
+std::vector<double> solidsIn(VxDbDatabase& drawing)
 {
-  std::vector<double> volumes;
+  std::vector<double> solids;
   for (VxDbHandleTableIterator each(&drawing); !each.done(); each.step())
-    if (VxDbObjectPointer<VxDb3dSolid>(each.id()))
-      volumes.push_back(volumeAt(each.id()));
-  return volumes;
+    if (const VxDbObjectPointer<VxDb3dSolid> solid(each.id()); solid)
+    {
+      VxRxValue radius;
+      getStepValue(*solid.object(), 2, L"Radius", radius);
+      const double* const size = rxvalue_cast<double>(&radius);
+      for (const double measure : {volumeAt(each.id()), size ? *size : 0})
+        solids.push_back(std::round(1e6 * measure) / 1e6);
+    }
+  return solids;
 }
 
 void runInShortMemory(Command command)
@@ -86,9 +122,9 @@ void runInShortMemory(Command command)
                 !drill.createFrustum(20, 1, 1, 1) && !opened->booleanOper(VxDb::kBoolSubtract, &drill));
     ASSERT_EQ(VxDbObjectPointer<VxDbSubDMesh>(mesh, VxDb::kForWrite)->setSphere(5, 12, 8, 1), 0);
   }
-  const std::vector<double> before = volumesIn(drawing);
+  const std::vector<double> before = solidsIn(drawing);
   ASSERT_EQ(command(drawing, solid, mesh), 0);
-  const std::vector<double> after = volumesIn(drawing);
+  const std::vector<double> after = solidsIn(drawing);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
 
   int refusals = 0;
@@ -96,15 +132,43 @@ void runInShortMemory(Command command)
   for (size_t bytes = 1 << 14; status; bytes += bytes / 4)
   {
     {
+      VxModeler::modelerTerm();   // forgets the results of earlier runs
       const MemoryLeft left(bytes);
       status = command(drawing, solid, mesh);
     }
-    EXPECT_EQ(volumesIn(drawing), status ? before : after) << bytes;
+    EXPECT_TRUE(!status || status == Velt::OutOfMemory) << status << " with " << bytes;
+    EXPECT_EQ(solidsIn(drawing), status ? before : after) << bytes;
     refusals += status != Velt::Ok;
   }
   EXPECT_GT(refusals, 0);
   EXPECT_EQ(vxdbUndo(&drawing), 0);
-  EXPECT_EQ(volumesIn(drawing), before);
+  EXPECT_EQ(solidsIn(drawing), before);
+}
+
+void followInShortMemory()
+{
+  WorkingDrawing working;
+  const VxDbObjectId circle = post(working.drawing, new VxDbCircle({0, 0, 0}, {0, 0, 1}, 1));
+  VxDbObjectId tube, inner;
+  {
+    VxDb3dProfile profile(VxDbObjectPointer<VxDbCircle>(circle).object());
+    VxDbSweepOptions options;
+    ASSERT_EQ(VxDbSurface::createExtrudedSurface(&profile, {0, 0, 1}, options, true, tube), 0);
+    ASSERT_EQ(VxDbSurface::createOffsetSurface(VxDbObjectPointer<VxDbSurface>(tube).object(), 0.5, true, inner), 0);
+  }
+  for (int radius = 2; radius < 6; ++radius)
+  {
+    VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(radius);
+    {
+      VxModeler::modelerTerm();
+      const MemoryLeft left(size_t(radius) << 14);
+      VxDbAssocManager::evaluateTopLevelNetwork(&working.drawing);
+    }
+    VxDbAssocManager::evaluateTopLevelNetwork(&working.drawing);
+    double area = 0;
+    VxDbObjectPointer<VxDbSurface>(inner)->getArea(area);
+    EXPECT_NEAR(area, 2 * M_PI * (radius - 0.5), 1e-6);
+  }
 }
 
 }   // namespace
@@ -113,6 +177,11 @@ TEST(OutOfMemory, CommandsAreRefusedAndChangeNothing)
 {
   for (const Command command : commands)
     RUN_IN_OWN_PROCESS(runInShortMemory(command));
+}
+
+TEST(OutOfMemory, SurfacesFollowTheirCurvesWhenThereIsEnoughAgain)
+{
+  RUN_IN_OWN_PROCESS(followInShortMemory());
 }
 
 #endif

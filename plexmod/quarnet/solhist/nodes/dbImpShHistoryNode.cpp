@@ -40,7 +40,7 @@ ErrorStatus VxDbImpShHistoryNode::evaluate(const VxDbEvalContext* context)
   dropBody();
   if (!scope.isCancelled())
     scope.finish(canBuild ? rebuild(context) : Velt::KernelFailure);
-  return Velt::Ok;
+  return scope.lacksMemory() ? Velt::OutOfMemory : Velt::Ok;
 }
 
 // --- position, colour and material
@@ -62,6 +62,17 @@ ErrorStatus VxDbImpShHistoryNode::transformBy(const VxGeMatrix3d& matrix)
   if (!needsImage)
     writeMoveRecord(*this, matrix);
   return Velt::Ok;
+}
+
+ErrorStatus VxDbImpShHistoryNode::follow(const VxGeMatrix3d& matrix)
+{
+  const VxGeMatrix3d before = m_transform;
+  const auto move = [&] { return transformBy(matrix); };
+  const ErrorStatus status = vxStatusOf(move);
+  if (!status || status == Velt::NotUniform || m_transform != before)
+    return status;
+  dropBody();   // nothing but the body could not be moved
+  return vxStatusOf(move);
 }
 
 double VxDbImpShHistoryNode::growth(const VxGeMatrix3d& matrix)

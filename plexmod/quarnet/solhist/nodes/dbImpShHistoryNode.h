@@ -42,7 +42,8 @@ public:
   }
   virtual KelOwner<BODY> bodyForTaking() { return m_shown.take(); }
 
-  // Always returns Ok. Failures are reported to the callback in the context.
+  // Returns OutOfMemory if there was too little memory for the body. Other failures are only reported to the callback in the
+  // context.
   Velt::ErrorStatus evaluate(const VxDbEvalContext* context) final;
 
   // --- position, colour, material and name
@@ -50,6 +51,8 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   void setTransform(const VxGeMatrix3d& transform);
   virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
+  // The same, but if there is too little memory to move the body, that is dropped, and built again when it is needed.
+  Velt::ErrorStatus follow(const VxGeMatrix3d& matrix);
   const VxCmColor& color() const { return m_color; }
   void setColor(const VxCmColor& color);
   const VxDbObjectId& ownMaterial() const { return m_material; }   // null when it has none

@@ -23,6 +23,14 @@ void VxDbImpShPrimitive::listFields(VxDbFields& fields)
   fields.beginClass(L"VxDbShPrimitive");
 }
 
+KelOwner<BODY> VxDbImpShPrimitive::bodyForTaking()
+{
+  KelOwner<BODY> copy = copyOf<BODY>(body());
+  if (body() && !copy)
+    throw std::bad_alloc();
+  return copy;
+}
+
 ErrorStatus VxDbImpShPrimitive::regenerate()
 {
   if (associativePersistenceIsOff())

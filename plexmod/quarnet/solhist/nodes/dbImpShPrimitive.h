@@ -21,7 +21,7 @@ class VxDbImpShPrimitive : public VxDbImpShHistoryNode
 public:
   using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
 
-  KelOwner<BODY> bodyForTaking() override { return copyOf<BODY>(body()); }
+  KelOwner<BODY> bodyForTaking() override;   // throws std::bad_alloc rather than return null for a lack of memory
   // Builds the body without an evaluation of the history, and without reports to a callback.
   Velt::ErrorStatus regenerate();
 
