@@ -11,9 +11,11 @@
 #include "dependencyChain.h"
 #include "dragData.h"
 #include "marking.h"
+#include "vxStatusOf.h"
 
 #include <algorithm>
 #include <map>
+#include <memory>
 
 namespace {
 using Status = VxDbAssocStatus;
@@ -24,15 +26,18 @@ struct GlobalCallback
   int order = 0;
 };
 
-std::vector<GlobalCallback>& globalCallbacks()
+using GlobalCallbacks = std::vector<GlobalCallback>;
+
+// A change replaces the whole list. So callbacks may change it while it is in use, and destructors can use it without memory.
+std::shared_ptr<const GlobalCallbacks>& globalCallbacks()
 {
-  static auto& all = *new std::vector<GlobalCallback>;
+  static auto& all = *new std::shared_ptr<const GlobalCallbacks>(std::make_shared<GlobalCallbacks>());
   return all;
 }
 
 bool isWatching(const VxDbAssocEvaluationCallback* callback)
 {
-  const auto& all = globalCallbacks();
+  const GlobalCallbacks& all = *globalCallbacks();
   return std::any_of(all.begin(), all.end(), [=](const GlobalCallback& one) { return one.callback == callback; });
 }
 
@@ -93,7 +98,8 @@ private:
   {
     if (m_given)
       call(m_given);
-    for (const GlobalCallback& one : std::vector<GlobalCallback>(globalCallbacks()))
+    const std::shared_ptr<const GlobalCallbacks> all = globalCallbacks();
+    for (const GlobalCallback& one : *all)
       if (isWatching(one.callback))   // an earlier one may have removed it
         call(one.callback);
   }
@@ -329,35 +335,39 @@ Velt::ErrorStatus VxDbAssocManager::evaluateTopLevelNetwork(VxDbDatabase* databa
     return Velt::NoDatabase;
   if (VxDbAssocPass::of(database) || isNetworkEvaluationDisabled(database))
     return Velt::Ok;
-  vxdbAssocApplyDragData(database);
-  const VxDbObjectId top = VxDbAssocNetwork::getInstanceFromDatabase(database, false);
-  const VxDbObjectPointer<VxDbAssocNetwork> network(top);
-  if (network && (vxdbAssocNeedsEvaluation(network->status()) || !vxdbAssocRememberedEntities()[database].empty()))
-    Pass(top, callback).run();
-  return Velt::Ok;
+  return vxStatusOf([&]() -> Velt::ErrorStatus {
+    vxdbAssocApplyDragData(database);
+    const VxDbObjectId top = VxDbAssocNetwork::getInstanceFromDatabase(database, false);
+    const VxDbObjectPointer<VxDbAssocNetwork> network(top);
+    if (network && (vxdbAssocNeedsEvaluation(network->status()) || !vxdbAssocRememberedEntities()[database].empty()))
+      Pass(top, callback).run();
+    return Velt::Ok;
+  });
 }
 
 void VxDbAssocManager::addGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback, int order)
 {
   removeGlobalEvaluationCallback(callback);
-  auto& all = globalCallbacks();
+  GlobalCallbacks all = *globalCallbacks();
   const auto place =
     std::find_if(all.begin(), all.end(), [order](const GlobalCallback& other) { return other.order > order; });
   all.insert(place, {callback, order});
+  globalCallbacks() = std::make_shared<GlobalCallbacks>(std::move(all));
 }
 
 void VxDbAssocManager::removeGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback)
 {
-  auto& all = globalCallbacks();
+  GlobalCallbacks all = *globalCallbacks();
   all.erase(std::remove_if(all.begin(), all.end(),
                            [callback](const GlobalCallback& other) { return other.callback == callback; }),
             all.end());
+  globalCallbacks() = std::make_shared<GlobalCallbacks>(std::move(all));
 }
 
 void VxDbAssocManager::getGlobalEvaluationCallbacks(VxArray<VxDbAssocEvaluationCallback*>& callbacks)
 {
   callbacks.removeAll();
-  for (const GlobalCallback& one : globalCallbacks())
+  for (const GlobalCallback& one : *globalCallbacks())
     callbacks.append(one.callback);
 }
 

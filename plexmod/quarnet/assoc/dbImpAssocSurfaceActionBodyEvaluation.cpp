@@ -185,7 +185,8 @@ bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bo
   }
   if (notifyCallback && status != lastReported)
     tellCallback(status);
-  publicSelf()->setStatus(Status::failed);
+  // Another attempt may find enough memory.
+  publicSelf()->setStatus(status == Velt::OutOfMemory ? Status::changedDirectly : Status::failed);
   setPreviousEvaluationStatus(status);
   if (handling == kEraseAction)
     publicSelf()->setStatus(Status::toErase);

@@ -75,7 +75,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSurface::rayTest(const VxGePoint3d& base, const 
 
 ErrorStatus VxDbSurface::createFrom(const VxDbEntity* entity, VxDbSurface*& surface)
 {
-  return VxDbImpSurface::createFrom(entity, surface);
+  return vxStatusOf([&] { return VxDbImpSurface::createFrom(entity, surface); });
 }
 
 // --- functions that need the body or the actions of the surface

@@ -15,60 +15,66 @@ using Factory = VxDbAssocSurfaceActionFactory;
 
 ErrorStatus VxDbSurface::createOffsetSurface(VxDbEntity* input, double distance, VxDbEntity*& offset)
 {
-  offset = nullptr;
-  const BodyKind kind = bodyKindOf(input);
-  VxDbSurface *ofRegion = nullptr, *made = nullptr;
-  if (kind == BodyKind::Region)
-    if (const ErrorStatus status = createFrom(input, ofRegion))
-      return status;
-  const std::unique_ptr<const VxDbSurface> temporary(ofRegion);
-  const auto* const source = kind == BodyKind::Surface ? static_cast<const VxDbSurface*>(input) : ofRegion;
-  const ErrorStatus status = vxdbCreateOffsetSurface(source, distance, made, false, nullptr);
-  offset = made;
-  return status;
+  return vxStatusOf([&]() -> ErrorStatus {
+    offset = nullptr;
+    const BodyKind kind = bodyKindOf(input);
+    VxDbSurface *ofRegion = nullptr, *made = nullptr;
+    if (kind == BodyKind::Region)
+      if (const ErrorStatus status = createFrom(input, ofRegion))
+        return status;
+    const std::unique_ptr<const VxDbSurface> temporary(ofRegion);
+    const auto* const source = kind == BodyKind::Surface ? static_cast<const VxDbSurface*>(input) : ofRegion;
+    const ErrorStatus status = vxdbCreateOffsetSurface(source, distance, made, false, nullptr);
+    offset = made;
+    return status;
+  });
 }
 
 ErrorStatus VxDbSurface::createOffsetSurface(VxDbEntity* input, double distance, bool associative,
                                              VxDbObjectId& offsetId)
 {
-  VxDbEntity* offset = nullptr;
-  ErrorStatus status = createOffsetSurface(input, distance, offset);
-  if (status || !offset)
+  return vxStatusOf([&]() -> ErrorStatus {
+    VxDbEntity* offset = nullptr;
+    ErrorStatus status = createOffsetSurface(input, distance, offset);
+    if (status || !offset)
+      return status;
+    if ((status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(offset), offsetId)))
+      return status;
+    if (!offsetId.isValid() || !input->objectId().isValid())
+      return Velt::Ok;
+    VxDbObjectId action;
+    status = Factory::createOffsetSurfaceAction(offsetId, input->objectId(), distance, action, associative);
+    evaluateNewAction(action);
     return status;
-  if ((status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(offset), offsetId)))
-    return status;
-  if (!offsetId.isValid() || !input->objectId().isValid())
-    return Velt::Ok;
-  VxDbObjectId action;
-  status = Factory::createOffsetSurfaceAction(offsetId, input->objectId(), distance, action, associative);
-  evaluateNewAction(action);
-  return status;
+  });
 }
 
 ErrorStatus VxDbSurface::createExtendSurface(VxDbObjectId surfaceId, const VxArray<VxDbSubentId>& edges,
                                              double distance, EdgeExtensionType option, bool associative,
                                              VxDbObjectId& newSurfaceId)
 {
-  const VxDbObjectPointer<VxDbSurface> source(surfaceId);
-  if (!source)
-    return source.status();
-  VxArray<VxDbFullSubentPath> paths;
-  VxArray<VxDbEdgeRef> references;
-  for (const VxDbSubentId& edge : edges)
-  {
-    paths.append(VxDbFullSubentPath(surfaceId, edge));
-    references.append(VxDbEdgeRef(paths.last()));
-  }
-  VxDbSurface* extension = nullptr;
-  ErrorStatus status = source->imp()->createExtendedSurface(paths, option | kNewSurface, distance, extension);
-  if (!status && extension)
-    status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(extension), newSurfaceId);
-  if (status || newSurfaceId.isNull() || !associative)
-    return status;
-  // The surface is complete without its action, so a failure to create the action is not reported.
-  VxDbObjectId action;
-  Factory::createExtendSurfaceAction(newSurfaceId, references, distance, option | kNewSurface, action, true);
-  return Velt::Ok;
+  return vxStatusOf([&]() -> ErrorStatus {
+    const VxDbObjectPointer<VxDbSurface> source(surfaceId);
+    if (!source)
+      return source.status();
+    VxArray<VxDbFullSubentPath> paths;
+    VxArray<VxDbEdgeRef> references;
+    for (const VxDbSubentId& edge : edges)
+    {
+      paths.append(VxDbFullSubentPath(surfaceId, edge));
+      references.append(VxDbEdgeRef(paths.last()));
+    }
+    VxDbSurface* extension = nullptr;
+    ErrorStatus status = source->imp()->createExtendedSurface(paths, option | kNewSurface, distance, extension);
+    if (!status && extension)
+      status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(extension), newSurfaceId);
+    if (status || newSurfaceId.isNull() || !associative)
+      return status;
+    // The surface is complete without its action, so a failure to create the action is not reported.
+    VxDbObjectId action;
+    Factory::createExtendSurfaceAction(newSurfaceId, references, distance, option | kNewSurface, action, true);
+    return Velt::Ok;
+  });
 }
 
 ErrorStatus VxDbSurface::trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
@@ -76,11 +82,13 @@ ErrorStatus VxDbSurface::trimSurface(const VxDbObjectId& blankSurfaceId, const V
                                      const VxGePoint3d& pickPoint, const VxGeVector3d& viewVector, bool kernelFlag,
                                      bool associative)
 {
-  VxArray<VxDbObjectId> blanks;
-  blanks.append(blankSurfaceId);
-  VxArray<VxArray<VxDbObjectId>> blanksOfCurves;
-  for (int i = 0; i < toolCurveIds.length(); ++i)
-    blanksOfCurves.append(blanks);
-  return vxdbTrimSurfaceByPickPoint(blanks, toolIds, toolCurveIds, blanksOfCurves, std::move(projectionVectors),
-                                    pickPoint, viewVector, kernelFlag, associative);
+  return vxStatusOf([&]() -> ErrorStatus {
+    VxArray<VxDbObjectId> blanks;
+    blanks.append(blankSurfaceId);
+    VxArray<VxArray<VxDbObjectId>> blanksOfCurves;
+    for (int i = 0; i < toolCurveIds.length(); ++i)
+      blanksOfCurves.append(blanks);
+    return vxdbTrimSurfaceByPickPoint(blanks, toolIds, toolCurveIds, blanksOfCurves, std::move(projectionVectors),
+                                      pickPoint, viewVector, kernelFlag, associative);
+  });
 }

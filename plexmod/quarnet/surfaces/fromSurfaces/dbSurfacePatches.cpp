@@ -44,30 +44,34 @@ ErrorStatus split(const VxDbPathRef& boundary, PatchPath& path)
 ErrorStatus VxDbSurface::createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                             int continuity, double bulge, VxDbSurface*& surface)
 {
-  PatchPath path;
-  if (const ErrorStatus status = split(boundary, path))
-    return status;
-  VxDbSurface* made = nullptr;
-  VxDbObjectId none;
-  if (const ErrorStatus status = VxDbImpSurface::createNonAssocPatchSurface(
-        path.edges, path.faces, path.curves, constraintIds, continuity, bulge, false, made, none))
-    return status;
-  surface = made;
-  return Velt::Ok;
+  return vxStatusOf([&]() -> ErrorStatus {
+    PatchPath path;
+    if (const ErrorStatus status = split(boundary, path))
+      return status;
+    VxDbSurface* made = nullptr;
+    VxDbObjectId none;
+    if (const ErrorStatus status = VxDbImpSurface::createNonAssocPatchSurface(
+          path.edges, path.faces, path.curves, constraintIds, continuity, bulge, false, made, none))
+      return status;
+    surface = made;
+    return Velt::Ok;
+  });
 }
 
 ErrorStatus VxDbSurface::createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                             int continuity, double bulge, bool associative, VxDbObjectId& surfaceId)
 {
-  PatchPath path;
-  if (const ErrorStatus status = split(boundary, path))
-    return status;
-  VxDbSurface* none = nullptr;
-  if (const ErrorStatus status = VxDbImpSurface::createNonAssocPatchSurface(
-        path.edges, path.faces, path.curves, constraintIds, continuity, bulge, true, none, surfaceId))
-    return status;
-  return VxDbImpSurface::createAssocPatchActionBody(surfaceId, path.edges, path.faces, path.curves, constraintIds,
-                                                    continuity, bulge, associative);
+  return vxStatusOf([&]() -> ErrorStatus {
+    PatchPath path;
+    if (const ErrorStatus status = split(boundary, path))
+      return status;
+    VxDbSurface* none = nullptr;
+    if (const ErrorStatus status = VxDbImpSurface::createNonAssocPatchSurface(
+          path.edges, path.faces, path.curves, constraintIds, continuity, bulge, true, none, surfaceId))
+      return status;
+    return VxDbImpSurface::createAssocPatchActionBody(surfaceId, path.edges, path.faces, path.curves, constraintIds,
+                                                      continuity, bulge, associative);
+  });
 }
 
 ErrorStatus VxDbSurface::createFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
@@ -75,9 +79,11 @@ ErrorStatus VxDbSurface::createFilletSurface(const VxDbObjectId& first, const Vx
                                              VxDb::FilletTrimMode trimMode, const VxGeVector3d& projectionDirection,
                                              VxDbSurface*& surface)
 {
-  VxDbObjectId none;
-  return VxDbImpSurface::createNonAssocFilletSurface(first, firstPick, second, secondPick, radius, trimMode,
-                                                     projectionDirection, false, surface, none);
+  return vxStatusOf([&]() -> ErrorStatus {
+    VxDbObjectId none;
+    return VxDbImpSurface::createNonAssocFilletSurface(first, firstPick, second, secondPick, radius, trimMode,
+                                                       projectionDirection, false, surface, none);
+  });
 }
 
 ErrorStatus VxDbSurface::createFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
@@ -85,6 +91,8 @@ ErrorStatus VxDbSurface::createFilletSurface(const VxDbObjectId& first, const Vx
                                              VxDb::FilletTrimMode trimMode, const VxGeVector3d& projectionDirection,
                                              bool associative, VxDbObjectId& surfaceId)
 {
-  return vxdbCreateFilletSurface(first, firstPick, second, secondPick, radius, trimMode, projectionDirection,
-                                 associative, surfaceId);
+  return vxStatusOf([&] {
+    return vxdbCreateFilletSurface(first, firstPick, second, secondPick, radius, trimMode, projectionDirection,
+                                   associative, surfaceId);
+  });
 }

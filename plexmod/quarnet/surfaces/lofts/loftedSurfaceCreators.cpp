@@ -173,13 +173,14 @@ ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& se
                                              const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                              VxDbLoftOptions& options, VxDbSurface*& surface)
 {
-  return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, surface);
+  return vxStatusOf([&] { return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, surface); });
 }
 ErrorStatus VxDbSurface::createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
                                              const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                              VxDbLoftOptions& options, bool associative, VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, associative, surface);
+  return vxStatusOf(
+    [&] { return VxDbImpSurface::createLoftedSurfaceImp(sections, guides, path, options, associative, surface); });
 }
 
 // --- networks
@@ -222,14 +223,18 @@ ErrorStatus VxDbImpSurface::createNetworkSurfaceImp(const VxArray<VxDbLoftProfil
 ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
                                               const VxArray<VxDb3dProfile*>& vProfiles, VxDbSurface*& surface)
 {
-  return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), surface);
+  });
 }
 ErrorStatus VxDbSurface::createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
                                               const VxArray<VxDb3dProfile*>& vProfiles, bool associative,
                                               VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), associative,
-                                                 surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createNetworkSurfaceImp(NetworkProfiles(uProfiles), NetworkProfiles(vProfiles), associative,
+                                                   surface);
+  });
 }
 
 // --- blends
@@ -267,27 +272,31 @@ ErrorStatus VxDbImpSurface::createAssocBlendActionBody(const VxDbObjectId& surfa
 ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                             VxDbSurface*& surface)
 {
-  surface = nullptr;
-  VxDbLoftedSurface* made = nullptr;
-  VxDbObjectId none;
-  if (const ErrorStatus status =
-        VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, false, made, none))
-    return status;
-  VxArray<VxDbLoftProfile*> profiles;
-  profiles.append(start);
-  profiles.append(end);
-  return handOut(Given(profiles, VxArray<VxDbLoftProfile*>()), Loft(made), surface);
+  return vxStatusOf([&]() -> ErrorStatus {
+    surface = nullptr;
+    VxDbLoftedSurface* made = nullptr;
+    VxDbObjectId none;
+    if (const ErrorStatus status =
+          VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, false, made, none))
+      return status;
+    VxArray<VxDbLoftProfile*> profiles;
+    profiles.append(start);
+    profiles.append(end);
+    return handOut(Given(profiles, VxArray<VxDbLoftProfile*>()), Loft(made), surface);
+  });
 }
 
 // Always creates an action, because only that identifies the surface as a blend.
 ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                             bool associative, VxDbObjectId& surface)
 {
-  VxDbLoftedSurface* none = nullptr;
-  if (const ErrorStatus status =
-        VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, true, none, surface))
-    return status;
-  const ErrorStatus status =
-    VxDbImpSurface::createAssocBlendActionBody(surface, dataOf(start), dataOf(end), options, associative);
-  return evaluateOrErase(status, VxDbObjectId(), surface);
+  return vxStatusOf([&]() -> ErrorStatus {
+    VxDbLoftedSurface* none = nullptr;
+    if (const ErrorStatus status =
+          VxDbImpSurface::createNonAssocBlendSurface(dataOf(start), dataOf(end), options, true, none, surface))
+      return status;
+    const ErrorStatus status =
+      VxDbImpSurface::createAssocBlendActionBody(surface, dataOf(start), dataOf(end), options, associative);
+    return evaluateOrErase(status, VxDbObjectId(), surface);
+  });
 }

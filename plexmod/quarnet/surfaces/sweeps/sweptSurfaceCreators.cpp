@@ -170,49 +170,60 @@ ErrorStatus VxDbImpSurface::createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3d
 ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                VxDbSweepOptions& options, VxDbExtrudedSurface*& surface)
 {
-  return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, surface);
+  return vxStatusOf([&] { return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, surface); });
 }
 ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                VxDbSweepOptions& options, bool associative, VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, associative, surface);
+  return vxStatusOf(
+    [&] { return VxDbImpSurface::createExtrudedSurfaceImp(profile, direction, options, associative, surface); });
 }
 
 ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
                                                const VxGeVector3d& axis, double revolveAngle, double startAngle,
                                                VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface)
 {
-  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options, surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options,
+                                                    surface);
+  });
 }
 ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
                                                const VxGeVector3d& axis, double revolveAngle, double startAngle,
                                                VxDbRevolveOptions& options, bool associative, VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options,
-                                                  associative, surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisPoint, axis, revolveAngle, startAngle, options,
+                                                    associative, surface);
+  });
 }
 ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
                                                double revolveAngle, double startAngle, VxDbRevolveOptions& options,
                                                VxDbRevolvedSurface*& surface)
 {
-  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options,
-                                                  surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle,
+                                                    options, surface);
+  });
 }
 ErrorStatus VxDbSurface::createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axisProfile, bool reverseAxis,
                                                double revolveAngle, double startAngle, VxDbRevolveOptions& options,
                                                bool associative, VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle, options,
-                                                  associative, surface);
+  return vxStatusOf([&] {
+    return VxDbImpSurface::createRevolvedSurfaceImp(profile, axisProfile, reverseAxis, revolveAngle, startAngle,
+                                                    options, associative, surface);
+  });
 }
 
 ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
                                             VxDbSweptSurface*& surface)
 {
-  return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, surface);
+  return vxStatusOf([&] { return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, surface); });
 }
 ErrorStatus VxDbSurface::createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
                                             bool associative, VxDbObjectId& surface)
 {
-  return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, associative, surface);
+  return vxStatusOf(
+    [&] { return VxDbImpSurface::createSweptSurfaceImp(profile, path, options, associative, surface); });
 }
