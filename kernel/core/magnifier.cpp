@@ -1,5 +1,6 @@
 #include "magnifier.h"
 
+#include "alarm.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -284,6 +285,10 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 
 void recalculateTolerances(const TopoDS_Shape& enlarged)
 {
+  // If faces run through themselves, the engine may measure or check a single edge forever.
+  TopTools_IndexedMapOfShape edges;
+  TopExp::MapShapes(enlarged, TopAbs_EDGE, edges);
+  const Alarm alarm(size_t(edges.Extent()));
   const WideCorners wide(enlarged);
   ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());
   fitToSurfaces(enlarged);

@@ -18,6 +18,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepLProp_SLProps.hxx>
 #include <BRepOffset_MakeOffset.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -91,8 +92,10 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
 TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 {
   const Handle(StepLimit) stepLimit = new StepLimit(faces);
-  const Alarm alarm(faces);   // between two faces the engine may never end, and does not ask `stepLimit`
-  engine.MakeOffsetShape(stepLimit->Start());
+  {
+    const Alarm alarm(faces);   // between two faces the engine may never end, and does not ask `stepLimit`
+    engine.MakeOffsetShape(stepLimit->Start());
+  }
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
   if (largestTolerance(engine.Shape()) > kSamePlace)
@@ -243,6 +246,8 @@ Outcome offsetSkin(const TopoDS_Shape& body, double distance, const std::vector<
   result.shape = bodyForm(compoundOf(lumps));
   // Convert offset surfaces of splines, because the engine finds no intersection of them with a plane.
   Outcome plain = withSurfaces(result.shape, asPlain);
+  // The engine would also measure edges against the offset surfaces, and might never end.
+  BRepTools::RemoveUnusedPCurves(plain.shape);
   recalculateTolerances(plain.shape);
   return then(std::move(result), std::move(plain));
 }

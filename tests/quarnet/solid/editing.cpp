@@ -5,6 +5,7 @@
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "kernel/gatewayTopology.h"
 #include "solid/dbImp3dSolid.h"
 #include "surfaces/options/dbLoftOptions.h"
@@ -395,6 +396,30 @@ TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
   lowest.add(faceAt(solid, {}));
   ASSERT_EQ(solid.offsetFaces(lowest, 2), 0);
   EXPECT_GT(volumeOf(solid), before + 2 * 49 * pi);
+}
+
+// The offset faces of this loft run through themselves, and the engine would measure one of their edges forever.
+TEST_F(Editing, AWallThatDoesNotFitARoundedLoftIsRefused)
+{
+  const auto ring = [](double size, double height) {
+    VxGePoint3dArray points;
+    for (int i = 0; i <= 16; ++i)
+    {
+      const double angle = i % 16 * pi / 8;
+      points.append({55 * size * std::cos(angle), 32 * size * std::sin(angle) * (1 + 0.1 * std::cos(angle)), height});
+    }
+    return VxDbSpline(points);
+  };
+  VxDbSpline foot = ring(1, 0), head = ring(0.9, 30);
+  VxArray<VxDbEntity*> sections = listOf<VxDbEntity>(foot, head), guides;
+  VxDbLoftOptions options;
+  VxDb3dSolid solid;
+  ASSERT_EQ(solid.createLoftedSolid(sections, guides, nullptr, options), 0);
+  const VxGePoint3d top(-49.5, 0, 30);
+  ASSERT_EQ(solid.filletEdges(edgesAt(solid, &top), numbers({3}), none, none), 0);
+  const double before = volumeOf(solid);
+  EXPECT_NE(solid.shellBody(facesTowards(solid, -up), -2.5), 0);
+  EXPECT_EQ(volumeOf(solid), before);
 }
 
 // The flat faces of a swept bar are divided where its path turns, and those of an extruded bar by an imprinted line. Fillets along
