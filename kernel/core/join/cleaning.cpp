@@ -224,6 +224,7 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
       if (!BRep_Tool::SameRange(edge))
       {
         BRepLib::SameRange(edge, Precision::PConfusion());
+        const Alarm alarm;
         BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
       }
       if (!BRep_Tool::IsClosed(edge, TopoDS::Face(face)))

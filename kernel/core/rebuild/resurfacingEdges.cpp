@@ -524,6 +524,7 @@ void Resurfacing::addPcurves(const TopoDS_Edge& old, const TopoDS_Face& face, co
   if (m_approximated.Contains(old))
   {
     builder.SameParameter(edge, false);
+    const Alarm alarm;
     BRepLib::SameParameter(edge, kJoinGap);
   }
   if (!curve.IsNull())

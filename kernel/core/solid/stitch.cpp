@@ -1,5 +1,6 @@
 #include "stitch.h"
 
+#include "../alarm.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -226,6 +227,7 @@ TopoDS_Edge commonEdge(const Joint& joint, const JoinedVertices& vertices)
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(joint.otherFace, location);
   builder.UpdateEdge(edge, curve, surface, location, BRep_Tool::Tolerance(edge));
   builder.SameParameter(edge, false);
+  const Alarm alarm;
   BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
   return edge;
 }
