@@ -1,6 +1,7 @@
 #include "alarm.h"
 
 #include "budget.h"
+#include "engineFaults.h"
 
 #include <BRepOffset.hxx>
 #include <ElCLib.hxx>
@@ -13,7 +14,6 @@
 
 #include <link.h>
 #include <sys/syscall.h>
-#include <ucontext.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -69,19 +69,6 @@ const std::vector<Range>& calculation()
     static_cast<double (*)(double)>(std::sin), ElCLib::AdjustPeriodic, Geom2dAdaptor::MakeCurve, GeomAdaptor::MakeCurve,
     GeomInt::AdjustPeriodic, IntTools_Tools::HasInternalEdge, BRepOffset::CollapseSingularities));
   return ranges;
-}
-
-uintptr_t placeOf(const void* context)
-{
-  const auto& state = static_cast<const ucontext_t*>(context)->uc_mcontext;
-#if defined(__x86_64__)
-  return uintptr_t(state.gregs[REG_RIP]);
-#elif defined(__aarch64__)
-  return uintptr_t(state.pc);
-#else
-  (void)state;
-  return 0;
-#endif
 }
 
 // Leaves the engine by a jump like one of its own failures, but then becomes an exception of another type. The engine would catch
@@ -152,7 +139,7 @@ thread_local Timer t_timer;
 
 void ring(int, siginfo_t*, void* context)
 {
-  t_timer.ring(placeOf(context));
+  t_timer.ring(interruptedPlace(context));
 }
 
 // Returns a signal that nobody else in the process uses, with our handler set for it. 0 if there is none. It is looked up each

@@ -6,9 +6,12 @@
 #include <Standard_ErrorHandler.hxx>
 #include <Standard_NumericError.hxx>
 
+#include <ucontext.h>
+
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <cstdlib>
 #include <iterator>
 #include <mutex>
 #include <utility>
@@ -81,6 +84,14 @@ void setEngineAtWork(bool isAtWork)
     pthread_setspecific(theFaults().atWork, isAtWork ? &theFaults() : nullptr);
 }
 
+// True if memory was being allocated or released. Then the heap is damaged, and may stay locked if the allocator is left by a jump:
+// the next allocation would wait forever.
+bool isInAllocator(uintptr_t place)
+{
+  constexpr std::ptrdiff_t kReach = 20 * 1024;   // bytes around malloc that hold the rest of the allocator
+  return std::abs(std::ptrdiff_t(place - reinterpret_cast<uintptr_t>(std::malloc))) < kReach;
+}
+
 // Calls the host's handler in the same way as the system would have done.
 void passOn(int signal, const struct sigaction& host, siginfo_t* info, void* context)
 {
@@ -112,6 +123,8 @@ void take(int signal, siginfo_t* info, void* context)
   const Fault& fault = *std::find_if(std::begin(theFaults().all), std::end(theFaults().all),
                                      [=](const Fault& one) { return one.signal == signal; });
   const bool isFromOutside = info->si_code == SI_USER;
+  if (!isFromOutside && isInAllocator(interruptedPlace(context)))
+    setEngineAtWork(false);   // for good, because the host's handler may raise the signal again
   if (isEngineAtWork() && !isFromOutside && Standard_ErrorHandler::IsInTryBlock())
     fault.thrown->Jump();
   passOn(signal, fault.hosts[number], info, context);
@@ -242,6 +255,19 @@ EngineFaultHandlers::~EngineFaultHandlers()
   const std::lock_guard lock(theFaults().mutex);
   if (--theFaults().users == 0)
     giveBackAll();
+}
+
+uintptr_t interruptedPlace(const void* context)
+{
+  const auto& state = static_cast<const ucontext_t*>(context)->uc_mcontext;
+#if defined(__x86_64__)
+  return uintptr_t(state.gregs[REG_RIP]);
+#elif defined(__aarch64__)
+  return uintptr_t(state.pc);
+#else
+  (void)state;
+  return 0;
+#endif
 }
 
 }   // namespace kel

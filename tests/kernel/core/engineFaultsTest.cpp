@@ -11,6 +11,8 @@
 #include <atomic>
 #include <cfenv>
 #include <csignal>
+#include <cstdlib>
+#include <cstring>
 #include <thread>
 #include <unistd.h>
 
@@ -43,6 +45,14 @@ void putFoundBack(int signal, siginfo_t*, void*)
   sigaction(signal, &theFound, nullptr);
   if (theCrashes++ < 3)
     raise(signal);
+}
+
+// Another reporter raises the signal once more before it gives up.
+void raiseAgain(int signal)
+{
+  if (theCrashes++ == 0)
+    raise(signal);
+  std::signal(signal, SIG_DFL);
 }
 
 }   // namespace
@@ -98,6 +108,24 @@ TEST(EngineFaults, ReachHandlersThatWereSetWhileTheKernelWorks)
     std::signal(SIGSEGV, report);
   }
   std::signal(SIGSEGV, before);
+}
+
+// After a fault in the allocator the heap may stay locked, and the kernel would wait forever for more memory.
+TEST(EngineFaults, EndTheProcessInTheAllocatorAlone)
+{
+  char* volatile nowhere = reinterpret_cast<char*>(4096);
+  char copy[100];
+  const volatile size_t size = sizeof copy;
+  EXPECT_EQ(guarded("copy", -1, [&] { return std::memcpy(copy, nowhere, size), 0; }), -1);
+  const auto release = [&] {
+    theCrashes = 0;
+    struct sigaction reporter = {};
+    reporter.sa_handler = raiseAgain;
+    reporter.sa_flags = SA_NODEFER;
+    sigaction(SIGSEGV, &reporter, nullptr);
+    guarded("release", -1, [=] { return std::free(nowhere), 0; });
+  };
+  EXPECT_EXIT(release(), testing::KilledBySignal(SIGSEGV), "");
 }
 
 TEST(EngineFaults, AreCaughtWithBlockedSignalsAndOtherRounding)
