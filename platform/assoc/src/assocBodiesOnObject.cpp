@@ -135,11 +135,14 @@ ErrorStatus VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(const VxDbObj
     for (const VxDbObjectId& id : bodies)
     {
       const VxDbObjectPointer<VxDbAssocActionBody> body(id);
+      const VxDbObjectPointer<VxDbAssocAction> action(body ? body->parentAction() : VxDbObjectId());
+      if (!action)
+        continue;   // damaged
       const int highlighting = static_cast<VxDbImpAssocActionBody*>(body->imp())->m_inputHighlighting;
       if (highlighting == kNoInputs)
         continue;
       VxArray<VxDbObjectId> inputs;
-      VxDbObjectPointer<VxDbAssocAction>(body->parentAction())->getDependentObjects(true, false, inputs);
+      action->getDependentObjects(true, false, inputs);
       for (const VxDbObjectId& input : inputs)
       {
         if (input == itself || entities.contains(input) || input.isErased() ||

@@ -232,6 +232,8 @@ private:
         if (!chain[i].writes)
           continue;
         const VxDbObjectPointer<VxDbAssocAction> action(chain[i].action, VxDb::kForWrite);
+        if (!action)
+          continue;   // erased in this loop: a damaged drawing can have it in the chain twice
         const VxRxClass* bodyClass = action->actionBody().objectClass();
         if (!bodyClass || !bodyClass->isDerivedFrom(restoring) ||
             (beforePass && vxdbAssocNeedsEvaluation(action->status())))

@@ -184,6 +184,27 @@ TEST_F(Edits, AResultCanBeSetFree)
   EXPECT_EQ(textOf(surface), L"s12") << "it keeps its shape";
 }
 
+TEST_F(Edits, DamagedLinksAreEndured)
+{
+  {
+    const VxDbObjectPointer<VxDbAssocAction> twice(restore, VxDb::kForWrite), strayed(trim);
+    VxDbObjectId again;
+    twice->addDependency(nullptr, nullptr, false, true, VxDbAssocDependency::kFirst, again);
+    VxDbObjectPointer<VxDbAssocDependency>(again, VxDb::kForWrite)->attachToObject(VxDbCompoundObjectId(surface));
+    static_cast<VxDbImpAssocAction*>(strayed->imp())->body = tool;
+  }
+  VxArray<VxDbObjectId> inputs;
+  VxDbImpAssocActionBody::getAllInputEntitiesToHighlight(VxDbObjectPointer<Word>(surface).object(), false, inputs);
+  ASSERT_EQ(inputs.length(), 1);
+  EXPECT_EQ(inputs[0], tool2);
+
+  erase(trim);
+  erase(trim2);
+  Writers::run(drawing);
+  EXPECT_TRUE(restore.isErased());
+  EXPECT_EQ(textOf(surface), L"s");
+}
+
 // An action may remove the actions that control its result. This must not remove the action itself, nor others that
 // edit the same word in place.
 TEST_F(Edits, ARunningActionSetsFreeWhatItDoesNotEdit)
