@@ -3,9 +3,10 @@
 // Drawings on disk, as the rest of the system sees them. Saving and reading themselves are members of VxDbDatabase
 // (saveDrawing, readDrawing, saveDxf, readDxf).
 //
-// An opened drawing keeps its file open: the records of its objects and their large data are read when they are first
-// needed. Saving writes a file beside the target and renames it at the end, so that the target is always the old
-// drawing or the new one, and a drawing can be saved over the file it was read from.
+// An opened drawing keeps the bytes of its file, from which the records of its objects and their large data are read
+// when they are first needed. Files above 256 MB stay on disk: other programs may replace or delete them meanwhile, but
+// not overwrite them. Saving writes a file beside the target and renames it at the end, so that the target is always
+// the old drawing or the new one, and a drawing can be saved over the file it was read from.
 //
 // There is one exception: if that file has data that could not be read, saving over it would destroy them, so it fails
 // with BadRecord. The drawing can be saved elsewhere, or an audit that fixes errors gives up the data.

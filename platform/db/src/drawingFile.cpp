@@ -386,9 +386,11 @@ void dropDoubtful(std::vector<StoredDsRecord>& records)
 Velt::ErrorStatus DrawingFile::open(const wchar_t* path, DrawingFile& drawing)
 {
   drawing = DrawingFile();
-  drawing.file = OpenedFile::open(path);
-  if (!drawing.file)
+  const auto file = OpenedFile::open(path);
+  if (!file)
     return Velt::CannotOpenFile;
+  file->holdInMemory();
+  drawing.file = file;
   Reader reader(drawing);
   if (!reader.start() || !reader.classes() || !reader.objects() || !reader.content("HEAD", drawing.header))
     return Velt::BadRecord;

@@ -3,9 +3,9 @@
 // What remains of a file after a drawing was opened from it: the records that have not been read yet, and data that
 // this release does not know but must write again. It belongs to the database as its record source.
 //
-// A binary file keeps its records on disk; a text file is held in memory until the whole drawing has been read. There
-// is one more difference: an object of a binary file has its id while it is being read. One of a text file gets its id
-// afterwards, or earlier if another object needs it.
+// The records of a binary file are kept until the drawing is closed, those of a text file until all of them have been
+// read. There is one more difference: an object of a binary file has its id while it is being read. One of a text file
+// gets its id afterwards, or earlier if another object needs it.
 #pragma once
 
 #include "dbStub.h"

@@ -5,10 +5,15 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <new>
 
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
+
+namespace {
+constexpr UInt64 kMostInMemory = 256 << 20;   // bytes of a file
+}
 
 std::shared_ptr<OpenedFile> OpenedFile::open(const wchar_t* path)
 {
@@ -24,6 +29,15 @@ std::shared_ptr<OpenedFile> OpenedFile::open(const wchar_t* path)
   return std::shared_ptr<OpenedFile>(new OpenedFile(descriptor, static_cast<UInt64>(facts.st_size)));
 }
 
+void OpenedFile::holdInMemory()
+{
+  if (m_size > kMostInMemory)
+    return;
+  std::unique_ptr<UInt8[]> bytes(new (std::nothrow) UInt8[m_size]);
+  if (bytes && read(0, bytes.get(), m_size))
+    m_inMemory = std::move(bytes);
+}
+
 OpenedFile::~OpenedFile()
 {
   ::close(m_descriptor);
@@ -33,6 +47,11 @@ bool OpenedFile::read(UInt64 offset, void* bytes, UInt64 length) const
 {
   if (!holds(offset, length))
     return false;
+  if (m_inMemory)
+  {
+    std::copy_n(m_inMemory.get() + offset, length, static_cast<UInt8*>(bytes));
+    return true;
+  }
   auto* out = static_cast<char*>(bytes);
   while (length > 0)
   {

@@ -16,6 +16,8 @@ class OpenedFile
 public:
   // Null when the file cannot be opened.
   static std::shared_ptr<OpenedFile> open(const wchar_t* path);
+  // Afterwards other programs may also overwrite or empty the file. Very large files stay on disk.
+  void holdInMemory();
   ~OpenedFile();
   OpenedFile(const OpenedFile&) = delete;
   OpenedFile& operator=(const OpenedFile&) = delete;
@@ -29,6 +31,7 @@ private:
   OpenedFile(int descriptor, UInt64 size) : m_descriptor(descriptor), m_size(size) {}
   int m_descriptor = -1;
   UInt64 m_size = 0;
+  std::unique_ptr<UInt8[]> m_inMemory;   // all of the file, or null
 };
 
 class StoredBytes

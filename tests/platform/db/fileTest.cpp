@@ -306,6 +306,19 @@ TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
   EXPECT_EQ(Brick::at(sameHandle(again, id))->body().size(), 100003u);
 }
 
+TEST_F(Files, openDrawingOutlastsItsFile)
+{
+  VxDbDatabase original(false), read(false), again(false);
+  const VxDbObjectId id = buildWall(original);
+  ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
+  ASSERT_EQ(read.readDrawing(path), Velt::Ok);
+  write("another program writes into the same file");
+  ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
+  ASSERT_EQ(again.readDrawing(path), Velt::Ok);
+  EXPECT_TRUE(contents(again) == contents(original));
+  EXPECT_TRUE(Brick::at(sameHandle(again, id))->body() == Brick::at(id)->body());
+}
+
 TEST_F(Files, successorFoundWhileReadingTakesThePlace)
 {
   VxDbDatabase original(false);

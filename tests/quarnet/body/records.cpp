@@ -115,19 +115,23 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
   vxdbiOutputErrorString(true);
 }
 
-// The file is empty for a while, as if a network drive were away. A solid that is edited meanwhile is recorded as empty for the
-// undo, so it stays empty until the drawing is read again.
+// The file is empty for a while, as if a network drive were away. It is so large that it is not held in memory. A solid that is
+// edited meanwhile is recorded as empty for the undo, so it stays empty until the drawing is read again.
 TEST_F(DrawnSolids, BodiesComeBackWithTheirFile)
 {
+  constexpr std::uintmax_t tooLarge = (256 << 20) + 1;
   VxDbDatabase drawing, read(false), again(false);
   const VxDbObjectId seen = postBox(drawing, 2), edited = postBox(drawing, 3);
-  ASSERT_EQ(throughFile(drawing, file("away.dwg"), false, read), 0);
+  ASSERT_EQ(drawing.saveDrawing(file("away.dwg")), 0);
   const std::filesystem::path path = vxPath(file("away.dwg"));
   const std::string bytes(std::istreambuf_iterator<char>(std::ifstream(path, std::ios::binary).rdbuf()), {});
+  std::filesystem::resize_file(path, tooLarge);
+  ASSERT_EQ(read.readDrawing(file("away.dwg")), 0);
   std::filesystem::resize_file(path, 0);
   EXPECT_EQ(volumeAt(counterpart(read, seen)), 0);
   EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, edited), VxDb::kForWrite)->setColorIndex(1), 0);
   std::fstream(path, std::ios::in | std::ios::out | std::ios::binary) << bytes;
+  std::filesystem::resize_file(path, tooLarge);
   EXPECT_NEAR(volumeAt(counterpart(read, seen)), 2, 1e-9);
 
   EXPECT_EQ(volumeAt(counterpart(read, edited)), 0);
