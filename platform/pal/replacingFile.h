@@ -2,8 +2,9 @@
 //
 // A file that replaces another one only when it is complete. It is written beside the target and renamed at the end, so
 // that whoever opens the target finds either the old file or the new one. Without a commit the target is unchanged. If
-// the target is a symbolic link, the link stays, and the file that it points to is replaced or created. Devices cannot
-// be replaced, nor files without write permission.
+// the target is a symbolic link, the link stays, and the file that it points to is replaced or created. The new file has
+// the owner and permissions of the old one, as far as the user may give them. Other hard links keep the old file. Devices
+// cannot be replaced, nor files without write permission.
 #pragma once
 
 #include "veltStatus.h"

@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <random>
+#include <tuple>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -12,6 +13,7 @@
 
 namespace {
 constexpr size_t kBufferSize = 1 << 20;
+constexpr const char* kOwnDescriptors = "/proc/self/fd/";
 constexpr mode_t kAnybodyWrites = 0222;   // a file without any of these bits is protected, even from root
 
 bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
@@ -51,6 +53,16 @@ std::filesystem::path fileBehind(const std::filesystem::path& name, std::error_c
   return file;
 }
 
+// Gives the new file the group, permissions and owner of the old one. Only the administrator can change the owner, but
+// others can keep a group to which they belong. False if the permissions cannot be set.
+bool takeOverRights(int descriptor, const struct stat& old)
+{
+  std::ignore = ::fchown(descriptor, uid_t(-1), old.st_gid);
+  const bool good = ::fchmod(descriptor, old.st_mode & 0777) == 0;
+  std::ignore = ::fchown(descriptor, old.st_uid, gid_t(-1));   // last, because only the owner may set the permissions
+  return good;
+}
+
 // Returns a random name in the same folder. It is short, because an extended version of the file's name might exceed
 // the system's limit.
 std::filesystem::path newNameBeside(const std::filesystem::path& file)
@@ -85,23 +97,21 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
       ((old.st_mode & kAnybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))
     return Velt::CannotOpenFile;
 
-  // Use a file without a name if the file system supports it: it disappears if the process is killed.
-  m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
+  // Use a file without a name if the system supports it: it disappears if the process is killed.
+  const mode_t mode = isThere ? 0600 : 0666;   // of a new file; the system applies the user's mask
+  if (::access(kOwnDescriptors, X_OK) == 0)
+    m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, mode);
   if (m_descriptor < 0)
   {
     const std::filesystem::path name = newNameBeside(m_target);
-    m_descriptor = ::open(name.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, 0600);
+    m_descriptor = ::open(name.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, mode);
     if (m_descriptor < 0)
       return Velt::CannotOpenFile;
     m_temporary = name;
   }
 
-  // Give the new file the permissions of the old one, or those of any new file.
-  const mode_t mask = ::umask(0);
-  ::umask(mask);
-  const mode_t mode = isThere ? old.st_mode & 0777 : 0666 & ~mask;
-  if (::fchmod(m_descriptor, mode) != 0)
-    m_failed = true;
+  if (isThere)
+    m_failed = !takeOverRights(m_descriptor, old);
   return Velt::Ok;
 }
 
@@ -110,7 +120,7 @@ bool ReplacingFile::giveName()
   if (!m_temporary.empty())
     return true;
   const std::filesystem::path name = newNameBeside(m_target);
-  const std::string nameless = "/proc/self/fd/" + std::to_string(m_descriptor);
+  const std::string nameless = kOwnDescriptors + std::to_string(m_descriptor);
   if (::linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, name.c_str(), AT_SYMLINK_FOLLOW) != 0)
     return false;
   m_temporary = name;

@@ -28,6 +28,7 @@
 #include <random>
 #include <sstream>
 
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -701,6 +702,26 @@ TEST_P(BothForms, protectedFilesStay)
   fs::permissions(vxPath(path), fs::perms::owner_read | fs::perms::group_read);
   EXPECT_EQ(save(drawing), Velt::CannotOpenFile);
   EXPECT_EQ(bytes(), "somebody's");
+}
+
+TEST_P(BothForms, savingKeepsOwnerAndPermissions)
+{
+  VxDbDatabase drawing(false);
+  const auto rights = [this] {
+    struct stat facts = {};
+    ::stat(vxPath(path).c_str(), &facts);
+    return std::make_tuple(facts.st_uid, facts.st_gid, facts.st_mode & 0777);
+  };
+  const mode_t mask = ::umask(027);
+  EXPECT_EQ(save(drawing), Velt::Ok);
+  ::umask(mask);
+  EXPECT_EQ(rights(), std::make_tuple(::geteuid(), ::getegid(), 0640u));
+  constexpr uid_t somebody = 12345;
+  constexpr gid_t theirGroup = 23456;
+  const bool isGiven = ::chown(vxPath(path).c_str(), somebody, theirGroup) == 0;   // only administrators can
+  ASSERT_EQ(::chmod(vxPath(path).c_str(), 0604), 0);
+  EXPECT_EQ(save(drawing), Velt::Ok);
+  EXPECT_EQ(rights(), std::make_tuple(isGiven ? somebody : ::geteuid(), isGiven ? theirGroup : ::getegid(), 0604u));
 }
 
 TEST_P(BothForms, namesAsLongAsCanBeAndLinks)
