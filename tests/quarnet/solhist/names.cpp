@@ -68,6 +68,21 @@ TEST_F(RecordedSolids, FacesAreNamedByTheStepsThatMadeThem)
   EXPECT_EQ(facesOfStep(a, second), 4);
 }
 
+TEST_F(RecordedSolids, ADamagedStepNumberCostsNoOtherNames)
+{
+  const VxDbObjectId damaged = box(2, 3, 4), whole = box(10, 10, 10);
+  const UInt32 step = stepOfNode(stepsOf(whole)[0]);
+  VxDbObjectPointer<VxDbShHistoryNode>(stepsOf(damaged)[0], VxDb::kForWrite)->setStepId(UINT32_MAX);
+  VxDbDatabase read(false), again(false);
+  ASSERT_EQ(throughFile(*drawing, file("drawing"), false, read), 0);
+  host().setWorkingDatabase(&read);
+  EXPECT_EQ(resize(counterpart(read, damaged), 0, 5), 0);
+  ASSERT_EQ(throughFile(read, file("drawing"), false, again), 0);
+  const VxDbObjectPointer<Manager> names(Manager::getInstanceFromDatabase(&again, false));
+  EXPECT_TRUE(names && names->isValidStep(step));
+  host().setWorkingDatabase(drawing.get());
+}
+
 TEST_F(RecordedSolids, NamedEdgeFollowsTheStepThatMovesIt)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);

@@ -199,7 +199,11 @@ void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
   fields.value(62, m_color);
   fields.value(92, m_stepId);
   if (fields.isReading())
+  {
+    if (m_stepId == UINT32_MAX)
+      m_stepId = 0;   // damaged; with names of such a step, the drawing's table of names could not be read any more
     VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_stepId);
+  }
   if (version >= firstWithMaterials)
     fields.value(347, m_material);
   else if (VxDbDatabase* const drawing = this->drawing())
