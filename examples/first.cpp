@@ -5,6 +5,7 @@
 #include "dbServices.h"
 #include "pictureSheet.h"
 #include "solid/db3dSolid.h"
+#include "solids.h"
 #include "stepValues.h"
 
 #include <cstdio>
@@ -23,11 +24,9 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(block->booleanOper(VxDb::kBoolSubtract, &drill));
   check(setStepValue(*block, 1, L"Length", 60.0));
   check(setStepValue(*block, 2, L"Radius", 8.0));
-  double area = 0;
-  check(block->getArea(area));
+  std::printf("volume %.2f\n", volumeOf(*block));
   check(block->close());
   check(drawing.saveDrawing(L"block.dwg"));
-  std::printf("area %.2f\n", area);
 
   PictureSheet picture(900, 600);
   check(picture.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600}));

@@ -16,15 +16,6 @@ struct Size
 };
 constexpr Size sizes[] = {{20, 10, 6, 0}, {28, 14, 9, 56}, {38, 19, 13, 130}};
 
-void fillet(VxDb3dSolid& solid, VxDbSubentId edge, double radius)
-{
-  VxArray<VxDbSubentId*> edges;
-  VxArray<double> radii, noSetbacks;
-  edges.append(&edge);
-  radii.append(radius);
-  check(solid.filletEdges(edges, radii, noSetbacks, noSetbacks));
-}
-
 }   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
@@ -39,8 +30,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(hub.transformBy(VxGeMatrix3d::translation({0, 0, 15})));
   check(master.booleanOper(VxDb::kBoolUnite, &hub));   // the hub becomes step 2, the union step 3
   check(bore.createFrustum(100, 6, 6, 6));
-  check(master.booleanOper(VxDb::kBoolSubtract, &bore));   // steps 4 and 5
-  fillet(master, edgeNear(master, {10, 0, 4}), 3);         // step 6, at the foot of the hub
+  check(master.booleanOper(VxDb::kBoolSubtract, &bore));           // steps 4 and 5
+  check(filletEdges(master, {edgeNear(master, {10, 0, 4})}, 3));   // step 6, at the foot of the hub
 
   for (const Size& size : sizes)
   {

@@ -1,6 +1,5 @@
 #include "parts.h"
 
-#include "kelTopo.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
@@ -64,4 +63,25 @@ VxDbSubentId faceAt(VxDb3dSolid& solid, const VxGePoint3d& point)
 VxDbSubentId faceAt(VxDbSurface& surface, const VxGePoint3d& point)
 {
   return find(surface, faceWith, point);
+}
+
+std::vector<VxDbSubentId> edgesOf(VxDb3dSolid& solid, const std::function<bool(const VxKelEdge& edge)>& isWanted)
+{
+  std::vector<VxDbSubentId> edges;
+  for (const VxKelEdge& edge : VxKelBody(solid.getLockedKELBody()).getEdges())
+    if (!isWanted || isWanted(edge))
+      edges.push_back(solid.internalSubentId(edge.entity()));
+  solid.unlockKELBody();
+  return edges;
+}
+
+Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId>& edges, double radius)
+{
+  std::vector<VxDbSubentId> copies = edges;
+  VxArray<VxDbSubentId*> ids;
+  for (VxDbSubentId& edge : copies)
+    ids.append(&edge);
+  VxArray<double> radii, noSetbacks;
+  radii.append(radius);
+  return solid.filletEdges(ids, radii, noSetbacks, noSetbacks);
 }

@@ -6,7 +6,7 @@
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "helix/dbHelix.h"
-#include "kelTopo.h"
+#include "parts.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
 #include "solidFacts.h"
@@ -15,7 +15,6 @@
 #include "vxText.h"
 
 #include <cmath>
-#include <vector>
 
 namespace {
 
@@ -32,18 +31,11 @@ void combine(VxDb3dSolid& solid, VxDb::BoolOperType how, double radius, double h
 // Rounds the circular edges of radius rim around the z axis at this height.
 void roundRims(VxDb3dSolid& solid, double rim, double height, double radius)
 {
-  std::vector<VxDbSubentId> found;
-  const VxModeler::Topo::VxKelBody body(solid.getLockedKELBody());
-  for (const auto& edge : body.getEdges())
-    if (const VxGePoint3d at = edge.getMidPoint();
-        std::abs(at.z - height) < 1e-6 && std::abs(std::hypot(at.x, at.y) - rim) < 1e-6)
-      found.push_back(solid.internalSubentId(edge.entity()));
-  solid.unlockKELBody();
-  VxArray<VxDbSubentId*> edges;
-  VxArray<double> radii, none;
-  for (VxDbSubentId& edge : found)
-    edges.append(&edge), radii.append(radius), none.append(0);
-  check(solid.filletEdges(edges, radii, none, none));
+  const auto isOnRim = [&](const auto& edge) {
+    const VxGePoint3d at = edge.getMidPoint();
+    return std::abs(at.z - height) < 1e-6 && std::abs(std::hypot(at.x, at.y) - rim) < 1e-6;
+  };
+  check(filletEdges(solid, edgesOf(solid, isOnRim), radius));
 }
 
 void makeFlange(VxDb3dSolid& solid)
