@@ -8,6 +8,8 @@
 #include "solhist/nodes/dbShChamfer.h"
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPrimitive.h"
+#include "solhist/nodes/dbShRevolve.h"
+#include "solhist/nodes/dbShSweep.h"
 #include "solid/dbImp3dSolid.h"
 #include "vxText.h"
 
@@ -184,6 +186,53 @@ Velt::ErrorStatus setTogether(VxDb3dSolid& solid, const std::vector<StepValue>& 
   return status;
 }
 
+Velt::ErrorStatus setProfile(VxDb3dSolid& solid, int step, const VxDbEntity& profile, StepCopies& before)
+{
+  const OpenedStep node(*historyOf(solid), idOfStep(step), VxDb::kForWrite);
+  auto* const extrusion = vxrxCast<VxDbShExtrusion>(node.get());
+  auto* const revolution = vxrxCast<VxDbShRevolve>(node.get());
+  if ((!extrusion && !revolution) || !profile.isReadEnabled())
+    return Velt::InvalidInput;
+  before[step].reset(node->clone());
+  auto* const copy = static_cast<VxDbEntity*>(profile.clone());
+  const VxGeMatrix3d moved = node->transform(), back = moved.inverse();
+  if (revolution)
+    copy->transformBy(
+      VxGeMatrix3d::rotation(revolution->startAngle(), back * revolution->direction(), back * revolution->axisPoint()));
+  copy->transformBy(moved);
+  return extrusion ? extrusion->setSweepEntity(copy) : revolution->setSweepEntity(copy);
+}
+
+// Calls `change`, which leaves copies of the steps that it changes in `before`, and rebuilds the solid. If anything fails, the steps
+// are restored.
+Velt::ErrorStatus changeSteps(VxDb3dSolid& solid, const std::function<Velt::ErrorStatus(StepCopies& before)>& change)
+{
+  const auto rebuild = [&] {
+    const UInt32 changes = solid.numChanges();
+    const Velt::ErrorStatus rebuilt = solid.imp()->reevaluateHistory(true, nullptr);
+    // The solid keeps its body if the new one is not closed, such as that of an open profile.
+    return !rebuilt && solid.numChanges() == changes ? Velt::InvalidInput : rebuilt;
+  };
+  StepCopies before;
+  Velt::ErrorStatus status = vxStatusOf([&] {
+    const Velt::ErrorStatus changed = change(before);
+    return changed ? changed : rebuild();
+  });
+  if (!status || before.empty())
+    return status;
+  return vxStatusOf([&] {
+    for (const auto& [step, copy] : before)
+    {
+      const OpenedStep node(*historyOf(solid), idOfStep(step), VxDb::kForWrite);
+      if (status == Velt::NoFinalBody && VxDbShPrimitive::cast(node.get()) && node->isEmptyBody())
+        status = Velt::SizeOutOfRange;   // not even the step itself can be built
+      node->copyFrom(copy.get());
+    }
+    rebuild();
+    return status;
+  });
+}
+
 }   // namespace
 
 int countSteps(VxDb3dSolid& solid)
@@ -247,31 +296,22 @@ Velt::ErrorStatus setStepValues(VxDb3dSolid& solid, const std::vector<StepValue>
 {
   if (!solid.isWriteEnabled())
     return Velt::NotOpenForWrite;
-  const auto rebuild = [&] { return solid.imp()->reevaluateHistory(true, nullptr); };
-  StepCopies before;
-  const auto setAll = [&] {
+  return changeSteps(solid, [&](StepCopies& before) {
     std::map<int, std::vector<StepValue>> valuesOfSteps;
     for (const StepValue& each : values)
       valuesOfSteps[each.step].push_back(each);
-    for (const auto& [step, ofStep] : valuesOfSteps)
-      if (const Velt::ErrorStatus status = setTogether(solid, ofStep, before))
-        return status;
-    return rebuild();
-  };
-  Velt::ErrorStatus status = vxStatusOf(setAll);
-  if (!status || before.empty())
-    return status;
-  return vxStatusOf([&] {
-    for (const auto& [step, copy] : before)
-    {
-      const OpenedStep node(*historyOf(solid), idOfStep(step), VxDb::kForWrite);
-      if (status == Velt::NoFinalBody && VxDbShPrimitive::cast(node.get()) && node->isEmptyBody())
-        status = Velt::SizeOutOfRange;   // not even the step itself can be built
-      node->copyFrom(copy.get());
-    }
-    rebuild();
+    Velt::ErrorStatus status = Velt::Ok;
+    for (auto each = valuesOfSteps.begin(); each != valuesOfSteps.end() && !status; ++each)
+      status = setTogether(solid, each->second, before);
     return status;
   });
+}
+
+Velt::ErrorStatus setStepProfile(VxDb3dSolid& solid, int step, const VxDbEntity& profile)
+{
+  if (const Velt::ErrorStatus status = checkChangeable(solid, step))
+    return status;
+  return changeSteps(solid, [&](StepCopies& before) { return setProfile(solid, step, profile, before); });
 }
 
 Velt::ErrorStatus moveStep(VxDb3dSolid& solid, int step, const VxGeMatrix3d& matrix)

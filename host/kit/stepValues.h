@@ -22,6 +22,7 @@
 #include <vector>
 
 class VxDb3dSolid;
+class VxDbEntity;
 
 int countSteps(VxDb3dSolid& solid);   // 0 if the solid has no history
 // Prints a line for each step: its number, its kind, the direction of its axis unless that is z, and its sizes.
@@ -50,6 +51,12 @@ inline Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_
 {
   return setStepValues(solid, {{step, name, value}});
 }
+
+// Gives an extrusion or revolution another profile, and rebuilds the solid. Draw the profile as if the solid had not been moved
+// since the step was made. Sides keep their colours and fillets if they are recognised, as they are in other sizes.
+//
+// Returns InvalidInput for steps of other kinds. If the solid cannot be built with the profile, it stays as it was.
+Velt::ErrorStatus setStepProfile(VxDb3dSolid& solid, int step, const VxDbEntity& profile);
 
 // Both leave the solid as it was if nothing would be left of it. They return InvalidInput for a boolean, which moves with its bodies
 // and is deleted with one of them.

@@ -245,6 +245,47 @@ TEST_F(StepMembers, KeepTheFormerValuesIfTheSolidCannotBeBuilt)
   }
 }
 
+// A solid that was moved must become the same as one that is made from the other profile and then moved.
+TEST_F(StepMembers, GetAnotherProfile)
+{
+  using FromProfile = std::function<Velt::ErrorStatus(VxDb3dSolid&, const Points&)>;
+  const FromProfile quarterTurn = [](VxDb3dSolid& solid, const Points& corners) {
+    VxDbRevolveOptions options;
+    return solid.createRevolvedSolid(outline(corners).get(), {0, 0, 0}, {0, 1, 0}, M_PI_2, M_PI / 3, options);
+  };
+  const Points low = {{3, 0}, {5, 0}, {5, 1}, {3, 1}}, high = {{3, 0}, {9, 0}, {9, 4}, {3, 4}},
+               crossed = {{-3, 0}, {9, 4}, {9, 0}, {-3, 4}};
+  const VxGeMatrix3d move = VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0, 0}));
+  for (const FromProfile& make : {FromProfile(extrude), quarterTurn})
+  {
+    VxDb3dSolid solid, wanted;
+    ASSERT_EQ(solid.setRecordHistory(true), 0);
+    ASSERT_EQ(make(solid, low), 0);
+    ASSERT_EQ(make(wanted, high), 0);
+    for (VxDb3dSolid* const each : {&solid, &wanted})
+      ASSERT_EQ(each->transformBy(move), 0);
+    const auto expectWanted = [&] {
+      VxDbExtents box, wantedBox;
+      EXPECT_EQ(solid.getGeomExtents(box), 0);
+      EXPECT_EQ(wanted.getGeomExtents(wantedBox), 0);
+      EXPECT_TRUE(box.minPoint().isEqualTo(wantedBox.minPoint(), VxGeTol(1e-6)));
+      EXPECT_TRUE(box.maxPoint().isEqualTo(wantedBox.maxPoint(), VxGeTol(1e-6)));
+      EXPECT_NEAR(shapeOf(solid).volume, shapeOf(wanted).volume, 1e-6);
+    };
+    EXPECT_EQ(setStepProfile(solid, 1, *outline(high)), Velt::Ok);
+    expectWanted();
+    EXPECT_NE(setStepProfile(solid, 1, *outline(crossed)), Velt::Ok);
+    EXPECT_EQ(setStepProfile(solid, 2, *outline(low)), Velt::NotFound);
+    expectWanted();
+  }
+  VxDb3dSolid plate;
+  ASSERT_EQ(plate.setRecordHistory(true), 0);
+  ASSERT_EQ(extrude(plate, low), 0);
+  EXPECT_EQ(setStepProfile(plate, 1, VxDbLine({0, 0, 0}, {5, 0, 0})), Velt::InvalidInput) << "open";
+  EXPECT_EQ(setStepValue(plate, 1, L"Height", 20.0), Velt::Ok);
+  EXPECT_NEAR(shapeOf(plate).volume, 40, 1e-6);
+}
+
 TEST_F(StepMembers, BlendsAreMissingWhileTheyAreImpossible)
 {
   const VxDbObjectId plate = box(10, 10, 10);
