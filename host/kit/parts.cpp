@@ -1,5 +1,6 @@
 #include "parts.h"
 
+#include "rxQuery.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/dbSurface.h"
 
@@ -84,4 +85,18 @@ Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId
   VxArray<double> radii, noSetbacks;
   radii.append(radius);
   return solid.filletEdges(ids, radii, noSetbacks, noSetbacks);
+}
+
+LastingId lastingId(VxDbEntity& entity, const VxDbSubentId& part)
+{
+  auto* const parts = vxrxCast<VxDbAssocPersSubentIdPE>(entity.queryX(VxDbAssocPersSubentIdPE::desc()));
+  return LastingId(parts ? parts->createNewPersSubent(&entity, nullptr, VxDbCompoundObjectId(), part) : nullptr);
+}
+
+std::vector<VxDbSubentId> presentIds(const VxDbEntity& entity, const LastingId& part)
+{
+  VxArray<VxDbSubentId> ids;
+  if (part)
+    part->getTransientSubentIds(&entity, nullptr, ids);
+  return {ids.begin(), ids.end()};
 }

@@ -5,17 +5,29 @@
 //   const VxDbSubentId foot = edgeNear(solid, {10, 0, 4});
 //   check(filletEdges(solid, {foot}, 3));
 //   check(filletEdges(solid, edgesOf(solid, [](const auto& edge) { return edge.getMidPoint().z > 9; }), 1));
+//
+// These ids are numbers within the present body. After a change of the body they can stand for other edges and faces, so find these
+// again, or keep lasting ids:
+//
+//   const auto hole = lastingId(solid, faceAt(solid, {5, 0, 0}));
+//   check(setStepValue(solid, 1, L"Length", 60.0));
+//   for (const VxDbSubentId& face : presentIds(solid, hole))
+//     check(solid.setSubentColor(face, VxCmColor::fromIndex(1)));
 #pragma once
 
+#include "assocPersSubent.h"
 #include "dbTypes.h"
 #include "geBase.h"
 #include "kelTopo.h"
 
 #include <functional>
+#include <memory>
 #include <vector>
 
 class VxDb3dSolid;
 class VxDbSurface;
+
+using LastingId = std::unique_ptr<VxDbAssocPersSubentId>;
 
 // Find an edge or a face by a point, as users do by a click. Both return a null id if there is none.
 
@@ -32,3 +44,9 @@ std::vector<VxDbSubentId> edgesOf(
   VxDb3dSolid& solid, const std::function<bool(const VxModeler::Topo::VxKelEdge& edge)>& isWanted = nullptr);
 // Returns InvalidInput if there are no edges. If the radius is too large for one of them, the solid stays as it was.
 Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId>& edges, double radius);
+
+// Returns an id by which the edge or face is found again. Null if the solid or surface is in no drawing. The drawing remembers what
+// the id stands for until release(&entity, nullptr) of the id is called.
+LastingId lastingId(VxDbEntity& entity, const VxDbSubentId& part);
+// Returns several ids if the edge or face was divided, and none if it is gone.
+std::vector<VxDbSubentId> presentIds(const VxDbEntity& entity, const LastingId& part);

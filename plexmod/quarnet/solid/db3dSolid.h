@@ -109,8 +109,10 @@ public:
   // Writes the body as triangles that deviate from it by no more than `deviation`. If this is 0, the deviation follows from the
   // variable facetres of the solid's drawing, or else of the working drawing. If there is neither, always returns NoDatabase.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
-  // Returns the id by which the functions of this class know a face, edge or vertex of the body. For transformSubentPathsBy, use
-  // internalSubentId of solid/solidParts.h: in a solid with several steps it moves the parts of steps, which have ids of their own.
+  // Returns the id by which the functions of this class know a face, edge or vertex of the body. It is a number within the present
+  // body, and can stand for another part after a change. To find a part again, keep an id that VxDbAssocPersSubentIdPE creates
+  // (assocPersSubent.h). For transformSubentPathsBy, use internalSubentId of solid/solidParts.h: in a solid with several steps it moves
+  // the parts of steps, which have ids of their own.
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 

@@ -5,6 +5,7 @@
 #include "costs.h"
 #include "dbCurves.h"
 #include "dbPolyline.h"
+#include "parts.h"
 #include "properties/valueTypes.h"
 #include "solhist/nodes/dbImpShPyramid.h"
 #include "solhist/nodes/dbShLoft.h"
@@ -284,6 +285,28 @@ TEST_F(StepMembers, GetAnotherProfile)
   EXPECT_EQ(setStepProfile(plate, 1, VxDbLine({0, 0, 0}, {5, 0, 0})), Velt::InvalidInput) << "open";
   EXPECT_EQ(setStepValue(plate, 1, L"Height", 20.0), Velt::Ok);
   EXPECT_NEAR(shapeOf(plate).volume, 40, 1e-6);
+}
+
+// When a hole vanishes, the face of another one gets its id.
+TEST_F(StepMembers, FacesAreFoundByLastingIds)
+{
+  const VxDbObjectId plate = box(40, 10, 5);
+  for (const double place : {-10, 10})
+  {
+    const VxDbObjectId drill = made(frustumOf(9, 2, 2));
+    ASSERT_EQ(
+      VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({place, 0, 0})), 0);
+    ASSERT_EQ(combine(plate, VxDb::kBoolSubtract, drill), 0);
+  }
+  const VxDbObjectPointer<VxDb3dSolid> solid(plate, VxDb::kForWrite);
+  const VxGePoint3d left(-8, 0, 0), right(12, 0, 0);
+  const LastingId leftHole = lastingId(*solid, faceAt(*solid, left)),
+                  rightHole = lastingId(*solid, faceAt(*solid, right));
+  const VxDbSubentId before = faceAt(*solid, right);
+  ASSERT_EQ(deleteStep(*solid, 2), Velt::Ok);
+  EXPECT_FALSE(faceAt(*solid, right) == before);
+  EXPECT_EQ(presentIds(*solid, rightHole), std::vector{faceAt(*solid, right)});
+  EXPECT_TRUE(presentIds(*solid, leftHole).empty());
 }
 
 TEST_F(StepMembers, BlendsAreMissingWhileTheyAreImpossible)
