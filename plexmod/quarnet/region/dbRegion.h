@@ -20,7 +20,7 @@ class QUARNET_API VxDbRegion : public VxDbEntity
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // Appends new regions for all areas that the curves enclose. Elements can be null.
+  // Appends new regions for all areas that the curves enclose, not in the order of the curves. Elements can be null.
   static Velt::ErrorStatus createFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions);
   static Velt::ErrorStatus createFromCurves(const VxArray<VxDbEntity*>& curves, VxArray<VxDbRegion*>& regions);
 

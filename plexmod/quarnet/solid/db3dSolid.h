@@ -103,7 +103,7 @@ public:
   virtual Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents) const;
-  virtual bool isNull() const;
+  virtual bool isNull() const;   // true for an empty solid, which has volume 0 and empty extents
   // The region belongs to the caller.
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
   // Writes the body as triangles that deviate from it by no more than `deviation`. If this is 0, the deviation follows from the
@@ -111,16 +111,19 @@ public:
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
   // Returns the id by which the functions of this class know a face, edge or vertex of the body. It is a number within the present
   // body, and can stand for another part after a change. To find a part again, keep an id that VxDbAssocPersSubentIdPE creates
-  // (assocPersSubent.h). For transformSubentPathsBy, use internalSubentId of solid/solidParts.h: in a solid with several steps it moves
-  // the parts of steps, which have ids of their own.
+  // (assocPersSubent.h). For transformSubentPathsBy, use internalSubentId of solid/solidParts.h: in a solid with several steps it
+  // moves the parts of steps, which have ids of their own.
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
   // --- edits. Distances are positive outwards: negative ones shrink the solid or hollow it out. Only booleans and blends are
   // recorded as steps of a history; any other edit ends it.
 
-  // Combines this solid with another one, which is empty afterwards. Recorded steps of the other solid move into this solid's
-  // history. If it has none, its body becomes a single step without sizes.
+  // Combines this solid with another one, which is empty afterwards: erase it if it is in a drawing. Recorded steps of the other
+  // solid move into this solid's history. If it has none, its body becomes a single step without sizes.
+  //
+  // If nothing is left, as of the intersection of solids that do not meet, this solid is empty as well (isNull). If one of them
+  // records a history, both stay as they were instead, and NoFinalBody is returned.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
   // Keeps the part on the side to which the normal points. With keepOther, the other part is returned as a new solid. New objects
   // that this function and those below return belong to the caller.
@@ -138,6 +141,8 @@ public:
   virtual Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
   virtual Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
   virtual Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
+  // Inclines faces by this angle to the draft direction, whatever their angle was before. A face with a positive angle leans
+  // inwards in this direction. It stays where it meets the plane through the base point that is perpendicular to the direction.
   virtual Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint,
                                        const VxGeVector3d& draft, double angle);
   virtual Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
@@ -158,16 +163,17 @@ public:
   //
   // A history has at most 127 steps, and operations that would exceed them return HistoryFull. Each drilled hole takes two: the drill
   // and its subtraction. For many holes, unite the drills in a solid that records no history; it then becomes a single step without
-  // sizes.
+  // sizes. Each face or edge with a colour of its own takes one step, and so does each with a material.
   virtual bool recordHistory() const;
   virtual Velt::ErrorStatus setRecordHistory(bool record);
   virtual bool showHistory() const;
   virtual Velt::ErrorStatus setShowHistory(bool show);
   virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
 
-  // --- blends. For a chamfer, the first distance is measured on the base face. Radii and setbacks are given once for all edges, or
-  // once for each edge. A setback is the distance from a corner at which the fillet ends; without any, it is 0. To get the ids of
-  // edges, pass the edges of the locked body (VxModeler::Topo::VxKelBody::getEdges, kelTopo.h) to internalSubentId.
+  // --- blends. All edges of a chamfer must lie on the base face, on which the first distance is measured. Radii and setbacks are
+  // given once for all edges, or once for each edge. A setback is the distance from a corner at which the fillet ends; without any,
+  // it is 0. To get the ids of edges, pass the edges of the locked body (VxModeler::Topo::VxKelBody::getEdges, kelTopo.h) to
+  // internalSubentId.
 
   virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist);
