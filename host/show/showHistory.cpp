@@ -9,23 +9,9 @@
 #include "solidFacts.h"
 #include "stepValues.h"
 
-#include <functional>
-
 namespace {
 
 constexpr const wchar_t* kDrawingFile = L"out/history.dwg";
-
-VxDbObjectId recorded(VxDbDatabase& drawing, const std::function<Velt::ErrorStatus(VxDb3dSolid&)>& create)
-{
-  auto* const solid = new VxDb3dSolid;
-  check(vxdbPostToDb(solid, &drawing));
-  const VxDbObjectId id = solid->objectId();
-  const Velt::ErrorStatus status = solid->setRecordHistory(true);
-  const Velt::ErrorStatus created = status ? status : create(*solid);
-  solid->close();
-  check(created);
-  return id;
-}
 
 }   // namespace
 
@@ -34,17 +20,23 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
   VxDbDatabase drawing, fresh(false);
   host.setWorkingDatabase(&drawing);
-  const VxDbObjectId block = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createBox(40, 30, 20); });
-  const VxDbObjectId drill = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createFrustum(40, 7, 7, 7); });
-  check(VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)
-          ->booleanOper(VxDb::kBoolSubtract, VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite).object()));
-  tell(L"A drilled block with a history", *VxDbObjectPointer<VxDb3dSolid>(block));
+  auto* const block = new VxDb3dSolid;
+  VxDb3dSolid drill;
+  check(vxdbPostToDb(block, &drawing));
+  for (VxDb3dSolid* const solid : {block, &drill})
+    check(solid->setRecordHistory(true));
+  check(block->createBox(40, 30, 20));
+  check(drill.createFrustum(40, 7, 7, 7));
+  check(block->booleanOper(VxDb::kBoolSubtract, &drill));
+  tell(L"A drilled block with a history", *block);
+  const VxDbObjectId blockId = block->objectId();
+  check(block->close());
   check(drawing.saveDrawing(kDrawingFile));
 
   host.setWorkingDatabase(&fresh);
   check(fresh.readDrawing(kDrawingFile));
   VxDbObjectId id;
-  check(fresh.getVxDbObjectId(id, false, block.handle()));
+  check(fresh.getVxDbObjectId(id, false, blockId.handle()));
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     check(setStepValue(*solid, 1, L"Length", 60.0));
