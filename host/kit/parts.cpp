@@ -78,13 +78,18 @@ std::vector<VxDbSubentId> edgesOf(VxDb3dSolid& solid, const std::function<bool(c
 
 Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId>& edges, double radius)
 {
-  std::vector<VxDbSubentId> copies = edges;
-  VxArray<VxDbSubentId*> ids;
-  for (VxDbSubentId& edge : copies)
-    ids.append(&edge);
+  std::vector<VxDbSubentId> ids = edges;
   VxArray<double> radii, noSetbacks;
   radii.append(radius);
-  return solid.filletEdges(ids, radii, noSetbacks, noSetbacks);
+  return solid.filletEdges(pointersTo(ids), radii, noSetbacks, noSetbacks);
+}
+
+VxArray<VxDbSubentId*> pointersTo(std::vector<VxDbSubentId>& ids)
+{
+  VxArray<VxDbSubentId*> pointers;
+  for (VxDbSubentId& id : ids)
+    pointers.append(&id);
+  return pointers;
 }
 
 LastingId lastingId(VxDbEntity& entity, const VxDbSubentId& part)

@@ -44,6 +44,8 @@ std::vector<VxDbSubentId> edgesOf(
   VxDb3dSolid& solid, const std::function<bool(const VxModeler::Topo::VxKelEdge& edge)>& isWanted = nullptr);
 // Returns InvalidInput if there are no edges. If the radius is too large for one of them, the solid stays as it was.
 Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId>& edges, double radius);
+// Returns the list that functions of solids take: solid.shellBody(pointersTo(openFaces), -2).
+VxArray<VxDbSubentId*> pointersTo(std::vector<VxDbSubentId>& ids);
 
 // Returns an id by which the edge or face is found again. Null if the solid or surface is in no drawing. The drawing remembers what
 // the id stands for until release(&entity, nullptr) of the id is called.
