@@ -293,7 +293,7 @@ private:
       }
       if (mayBeFilletAlong(m_facesAt, face, edge))   // the neighbour was rounded here, and may be a fillet itself
       {
-        if (m_range >= SearchRange::below && supportFacesOf(m_facesAt, next).size() == 2)
+        if (m_range >= SearchRange::below && isFilletBelow(next))
           add(next);
         continue;
       }
@@ -302,9 +302,20 @@ private:
         add(next);
         m_blends[index].beside.push_back(next);
       }
-      else if (supportFacesOf(m_facesAt, next).size() == 2)
+      else if (isFilletBelow(next))
         add(next);   // it runs over this one, and would round nothing without it
     }
+  }
+
+  // True for a fillet between two faces. A curved face whose own edges were rounded also lies between two, but these are narrower
+  // fillets.
+  bool isFilletBelow(const TopoDS_Face& face) const
+  {
+    const Shapes between = supportFacesOf(m_facesAt, face);
+    return between.size() == 2 && !std::all_of(between.begin(), between.end(), [&](const TopoDS_Shape& side) {
+             const std::optional<FilletForm> form = filletFormOf(m_facesAt, TopoDS::Face(side));
+             return form && form->radius < widthOf(face);
+           });
   }
 
   // Returns the two faces between which the edge lay that a patch in a corner of three fillets has rounded. The patch was made

@@ -920,6 +920,36 @@ TEST(Offsets, RoundedBoxesAreHollowed)
   }
 }
 
+// Hollows covers with a curved top whose edges were all rounded at once. The hollow must have the volume of a smaller cover.
+TEST(Offsets, CoversWithACurvedTopAreHollowed)
+{
+  const auto cover = [](double draft, double wall) {
+    constexpr double kTop = 120, kRound = 6;
+    const double less = 2 * wall / std::cos(draft);
+    const gp_Ax2 axis(gp_Pnt(50 - less / 2, 10, 30 - kTop), gp::DY().Reversed());
+    const TopoDS_Shape body =
+      bodyForm(engineBoolean(Combine::intersect, roundedFrustum(100 - less, 60 - less, 40, draft, 0, 0),
+                             BRepPrimAPI_MakeCylinder(axis, kTop - wall, 80).Shape())
+                 .shape);
+    std::vector<EdgeBlend> rounds;
+    for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+      if (boxOf(edge).CornerMax().Z() > 1)
+        rounds.push_back({TopoDS::Edge(edge), kRound - wall});
+    return blendEdges(body, rounds).shape;
+  };
+  for (const double draft : {0.02, 0.05})
+    for (const double wall : {-2., 1.5, 3.})
+    {
+      SCOPED_TRACE(testing::Message() << draft << ", " << wall);
+      const BodyPtr body = bodyFrom(cover(draft, 0));
+      const Outcome hollow = shellBody(shapeOf(*body), {faceAt(*body, -gp::DZ())->shape}, -wall);
+      ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+      const double inside = volumeOf(cover(draft, std::max(wall, 0.))),
+                   outside = volumeOf(cover(draft, std::min(wall, 0.)));
+      EXPECT_NEAR(volumeOf(hollow.shape), outside - inside, 1e-5 * inside);
+    }
+}
+
 // A line imprinted across the open face divides it in two. Opening both parts must give the same as opening the whole face: nothing
 // may remain between them.
 TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
