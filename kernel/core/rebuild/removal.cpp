@@ -256,6 +256,16 @@ bool isPierced(const TopoDS_Face& old, const Shapes& now, const PointClassifier&
   return false;
 }
 
+// True if the middle of the old face has gone, so that its ends lie apart. Beside fillets, the engine may cut off mere slivers.
+bool isCutInTwo(const TopoDS_Face& old, const Shapes& now)
+{
+  constexpr double kLargestSliver = 0.1;   // as a share of the face
+  const Shapes pieces = shellsOf(now);
+  return pieces.size() > 1 && areaOf(compoundOf(now)) < areaOf(old) &&
+         std::count_if(pieces.begin(), pieces.end(),
+                       [&](const TopoDS_Shape& piece) { return areaOf(piece) > kLargestSliver * areaOf(old); }) > 1;
+}
+
 // Joins the pieces into which each old face was divided. Edges between different old faces stay.
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
@@ -315,7 +325,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
       continue;
     if (!after.HasIntersection(mapOf(now)))
       return failure("another face would go as well");
-    if (!corners.HasIntersection(mapOf(entitiesOf(old, TopAbs_VERTEX))) && isPierced(TopoDS::Face(old), now, solid))
+    if (isCutInTwo(TopoDS::Face(old), now) ||
+        (!corners.HasIntersection(mapOf(entitiesOf(old, TopAbs_VERTEX))) && isPierced(TopoDS::Face(old), now, solid)))
       // The extended faces have come out on another side of the body.
       return failure("the faces around cannot close the gap");
   }

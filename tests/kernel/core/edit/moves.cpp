@@ -7,6 +7,7 @@
 #include "edit/faceMoves.h"
 #include "editTest.h"
 #include "guarded.h"
+#include "join/cleaning.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "kernelJournal.h"
@@ -1249,6 +1250,13 @@ TEST(EditFaces, Remove)
   const TopoDS_Shape blind = engineBoolean(Combine::subtract, block(20, 20, 20),
                                            BRepPrimAPI_MakeCylinder(gp_Ax2({10, 10, 8}, gp::DZ()), 4, 12).Shape())
                                .shape;
+  const TopoDS_Shape hump = engineBoolean(Combine::intersect, block(56, 40, 9),
+                                          BRepPrimAPI_MakeCylinder(gp_Ax2({28, 0, -5}, gp::DY()), 13, 40).Shape())
+                              .shape;
+  const TopoDS_Shape humped = clean(engineBoolean(Combine::unite, block(56, 40, 5), hump).shape).shape;
+  std::vector<EdgeBlend> edges;
+  for (const TopoDS_Shape& edge : entitiesOf(humped, TopAbs_EDGE))
+    edges.push_back({TopoDS::Edge(edge), 1});
   const EditCase cases[] = {
     {"hole", plate, remove(firstCurvedFace), 16000, 6},
     {"ball that stands apart", apart, remove(firstCurvedFace), 6000, 6},
@@ -1270,6 +1278,16 @@ TEST(EditFaces, Remove)
          return BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cone;
        });
      }),
+     kMustFail},
+    // The engine would extend the hump to a whole cylinder, which comes out below.
+    {"all fillets of a plate with a gentle hump", blendEdges(humped, edges).shape,
+     [](Body& body) {
+       std::vector<FACE*> fillets;
+       for (Face* face : body.faces)
+         if (!planeOf(face->shape) && areaOf(face->shape) < 100)
+           fillets.push_back(face);
+       return VxApp::removeFaces(fillets.data(), int(fillets.size()));
+     },
      kMustFail},
     {"end of a pyramid", BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape(),
      remove([](const Body& body) { return faceAt(body, gp::DY()); }), 100 * 25 / 3.0, 5},
