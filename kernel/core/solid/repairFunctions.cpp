@@ -168,6 +168,8 @@ ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets
   const std::vector<TopoDS_Shape> others(shapes.begin() + 1, shapes.end());
   const ES status =
     create(result, guarded("sculpt", [&] { return runInCommonPose(shapes.front(), others, enclose); }), sources);
+  if (status == Velt::Ok && !result)
+    reportFailure(failure("the surfaces enclose no volume: some are missing, or gaps between them are too wide"));
   if (status == Velt::Ok)
     for (void* sheet : sheets)
       deleteBody(asBody(static_cast<BODY*>(sheet)));

@@ -329,9 +329,33 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
   return joined.status == Velt::Ok ? then(std::move(whole), std::move(joined)) : whole;
 }
 
+// Sews sheets that miss each other by little compared with the narrowest face.
+static Outcome skinsAcrossGaps(const std::vector<TopoDS_Shape>& sheets)
+{
+  constexpr double kWidestGap = 0.1;   // relative to the width of a face
+  const TopoDS_Shape all = compoundOf(sheets);
+  double gap = kBorderShare * sizeOf(all);
+  for (const TopoDS_Shape& face : entitiesOf(all, TopAbs_FACE))
+    gap = std::min(gap, kWidestGap * roughAreaOf(face) / sizeOf(face));
+  Outcome sewn = sew(all, gap);
+  if (sewn.status != Velt::Ok || !isClosed(sewn.shape))
+    return internalFailure("the sheets do not close");
+  Outcome solids = skinsOf({sewn.shape});
+  if (solids.status == Velt::Ok && volumeOf(solids.shape) < gap * areaOf(solids.shape))
+    return internalFailure("only the two sides of a thin plate were sewn together");
+  return then(std::move(sewn), std::move(solids));
+}
+
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
 {
-  return tryWays({{"skins", [&] { return skinsOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
+  Outcome volume =
+    tryWays({{"skins", [&] { return skinsOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
+  if (volume.status == Velt::Ok && hasEntities(volume.shape, TopAbs_SOLID))
+    return volume;
+  // Surfaces from other programs miss each other by more than ours. This comes last, because sheets that overlap slightly are cut
+  // exactly above.
+  Outcome closed = tryWays({{"skins across gaps", [&] { return skinsAcrossGaps(sheets); }}});
+  return closed.status == Velt::Ok ? closed : volume;
 }
 
 }   // namespace kel

@@ -29,7 +29,8 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
 Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets,
                     const std::function<bool(const TopoDS_Shape& cell)>& belongs);
 
-// Returns the volume that sheets enclose together, without their parts that stick out; empty if they enclose none.
+// Returns the volume that sheets enclose together, without their parts that stick out; empty if they enclose none. Gaps
+// between their edges are closed if they are narrower than a thousandth of the whole and a tenth of every face.
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
 
 // Returns a planar sheet with all faces on the given plane and their normals along its axis, however they were oriented

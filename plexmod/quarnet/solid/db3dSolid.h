@@ -184,8 +184,8 @@ public:
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
                                       const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                       VxDbLoftOptions& options);
-  // Makes the solid that the given surfaces enclose together. The flags, one for each surface, are passed to the kernel, which
-  // ignores them.
+  // Makes the solid that the given surfaces enclose together. Gaps between them may be as wide as a thousandth of the whole. The
+  // flags, one for each surface, are passed to the kernel, which ignores them.
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;

@@ -6,6 +6,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "planar.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "solid/sheets.h"
 
@@ -16,7 +17,10 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <TopoDS.hxx>
 #include <gp_Pln.hxx>
@@ -259,6 +263,46 @@ TEST(Sheets, SculptingKeepsWhatSheetsEnclose)
   EXPECT_NEAR(volumeOf(shapeOf(*solid)), 8, 1e-9);
   EXPECT_FALSE(sculpt({six.begin(), six.begin() + 5})) << "one side is open";
   EXPECT_EQ(liveEntities(), before + 1);
+}
+
+TEST(Sheets, SmallGapsAreClosed)
+{
+  const TopoDS_Shape block = BRepPrimAPI_MakeBox(40, 30, 20).Shape(), plate = BRepPrimAPI_MakeBox(40, 30, 0.03).Shape();
+  BRepFilletAPI_MakeFillet rounded(block);
+  rounded.Add(5, TopoDS::Edge(entitiesOf(block, TopAbs_EDGE)[0]));
+  const TopoDS_Shape disk = BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCylinder(20, 0.02).Shape(), true).Shape();
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    double gap;
+    bool closes;
+    double scale = 1;       // of every face about a point of it
+    size_t firstFace = 0;   // those before it are missing
+  } cases[] = {
+    {"rounded block", rounded.Shape(), 0.01, true},
+    {"thin plate", plate, 0.001, true},
+    {"faces that overlap are cut exactly", block, 0, true, 1.0001},
+    {"too wide", block, 0.5, false},
+    {"thin disk without its rim", disk, 0, false, 1, 1},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const std::vector<TopoDS_Shape> faces = entitiesOf(c.body, TopAbs_FACE);
+    std::vector<TopoDS_Shape> sheets;
+    for (size_t i = c.firstFace; i < faces.size(); ++i)
+    {
+      gp_Trsf larger, aside;
+      larger.SetScale(innerPoint(TopoDS::Face(faces[i]))->point, c.scale);
+      aside.SetTranslation(c.gap * gp_Vec(std::cos(i), std::sin(i), std::cos(2 * i)));
+      sheets.push_back(BRepBuilderAPI_Transform(faces[i], aside * larger).Shape());
+    }
+    const Outcome solid = enclosedVolume(sheets);
+    ASSERT_EQ(solid.status, Velt::Ok);
+    EXPECT_EQ(entitiesOf(solid.shape, TopAbs_SOLID).size(), c.closes ? 1u : 0u);
+    EXPECT_NEAR(volumeOf(solid.shape), c.closes ? volumeOf(c.body) : 0, c.gap * areaOf(c.body) + 1e-6);
+  }
 }
 
 TEST(Sheets, WhatEndsWithinACellDoesNotDivideIt)
