@@ -318,15 +318,20 @@ Outcome blendInThisSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   });
 }
 
+double leastWidth(const std::vector<EdgeBlend>& blends)
+{
+  double width = HUGE_VAL;
+  for (const EdgeBlend& blend : blends)
+    width = std::min(width, std::max({blend.radius, blend.widthOnBase, blend.widthOnOther}));
+  return width;
+}
+
 // Returns the factor by which the body has to be scaled for precise free-form blends. The engine approximates these to within a
 // fixed length, which has to be small compared with the blend.
 double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   constexpr double kFineWidth = 24, kManageableSize = 1024;
-  double width = HUGE_VAL;
-  for (const EdgeBlend& blend : blends)
-    width = std::min(width, std::max({blend.radius, blend.widthOnBase, blend.widthOnOther}));
-  return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
+  return std::exp2(std::round(std::log2(std::min(kFineWidth / leastWidth(blends), kManageableSize / sizeOf(body)))));
 }
 
 // True if all blends can be made exactly, but the engine has only approximated some, as it does between spheres.
@@ -508,6 +513,9 @@ Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   if (!slight.empty() && !others.empty())
     ways.push_back({"slight angles first", [&] { return blendInTwoSteps(body, slight, others); }});
   ways.push_back({"all at once", [&] { return blendInGoodSize(body, blends); }});
+  constexpr double kNarrow = 0.05;   // hardly wider than the engine's own tolerances
+  if (leastWidth(blends) < kNarrow)
+    ways.push_back({"in a larger size", [&] { return blendInFineSize(body, blends, false); }});
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
     ways.push_back({"in halves", [&] { return editCheck(body)(blendInHalves(body, blends, blendInGoodSize)); }});
   if (blends.size() > 1)

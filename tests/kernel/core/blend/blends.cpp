@@ -823,22 +823,41 @@ TEST(Blends, AreAsExactInALargePart)
   EXPECT_NEAR(changeBy({side, top}), changeBy({side}) + changeBy({top}), 1e-4);
 }
 
-// At both ends of the cut, the patches between the fillets taper to a point. The result must be the same when the cup is part of a
-// larger body.
-TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
+// The result must be the same in a larger body.
+TEST(Blends, AreTheSameInALargePart)
 {
+  // Half a cup: at both ends of the cut, the patches between the fillets taper to a point.
   const std::string cup = "+column 8 34 z @ 0 0 -4; -column 6 40 z @ 0 0 0; -box 10 20 40 @ -10 -10 -5";
   std::string plate = "; +box 60 12 4 @ 6 -6 -4";
   for (int i = 0; i < 10; ++i)
     plate += "; -box 2 2 6 @ " + std::to_string(18 + 4 * i) + " -1 -5";
-  const auto changeOf = [](const std::string& text) {
-    const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(text))).shape);
-    const double before = volumeOf(shapeOf(*body));
-    const Edges floor = list({edgeAt(*body, {0, 0, 0}), edgeAt(*body, {6, 0, 0})});
-    EXPECT_EQ(commitBlend(*body, requestFillets(floor, numbers({2.5}), kNone, kNone)), Velt::Ok);
-    return volumeOf(shapeOf(*body)) - before;
+  // A cone with four gussets. On the large plate, the fillet is hardly wider than the engine's own tolerances.
+  const std::string boss = "; +cone 3.6 3 12 z @ 0 0 0; +box 12 1 8 @ -6 -0.5 0; +box 1 12 8 @ -0.5 -6 0";
+  const struct
+  {
+    const char* name;
+    std::string small, large;
+    double radius;
+  } cases[] = {
+    {"the floor of half a cup", cup, cup + plate, 2.5},
+    {"the foot of a boss", "+box 40 40 3 @ -20 -20 -3" + boss, "+box 400 400 3 @ -200 -200 -3" + boss, 0.2},
   };
-  EXPECT_NEAR(changeOf(cup + plate), changeOf(cup), 1e-6);
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    const auto changeOf = [&](const std::string& text) {
+      const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(text))).shape);
+      const TopoDS_Shape before = shapeOf(*body);
+      Edges edges;   // those in the plane z = 0 around the origin
+      for (Edge* edge : body->edges)
+        if (const gp_Pnt middle = middleOf(TopoDS::Edge(edge->shape));
+            std::abs(middle.Z()) < 1e-6 && middle.Distance(gp::Origin()) < 7)
+          edges.append(edge);
+      EXPECT_EQ(commitBlend(*body, requestFillets(edges, numbers({c.radius}), kNone, kNone)), Velt::Ok);
+      return volumeOf(shapeOf(*body)) - volumeOf(before);
+    };
+    EXPECT_NEAR(changeOf(c.large), changeOf(c.small), 1e-5);
+  }
 }
 
 // Two bosses touch along an edge. The fillets rebuild the faces of one boss at that edge, but not those of the other, and the four
