@@ -21,6 +21,7 @@
 #include "../measure/nearest.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/lengths.h"
+#include "../rebuild/noses.h"
 #include "../roundNumbers.h"
 #include "../shape/descent.h"
 #include "../shape/edgeSides.h"
@@ -647,6 +648,11 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (isSolid)
     ways.push_back({"at rounds", [&] { return withEdgesForward(body, blends, blendedAtRounds); }});
   ways.push_back({"as they go on", [&] { return withEdgesForward(body, blends, blendedAsTheyGoOn); }});
+  ways.push_back({"parted at noses", [&] {
+                    return editDividedAtNoses(body, [&](const Outcome& divided) {
+                      return blended(divided.shape, blendsOnHeirs(divided, blends));
+                    });
+                  }});
   if (mayTouchOthers && blends.size() > 1)   // a single edge is refused here as well, only later
     ways.push_back({"between corners", [&] { return withEdgesForward(body, blends, betweenCorners); }});
   Outcome result = tryWays(ways);

@@ -14,6 +14,7 @@
 #include "../rebuild/collisions.h"
 #include "../rebuild/featureEdits.h"
 #include "../rebuild/lengths.h"
+#include "../rebuild/noses.h"
 #include "../rebuild/offsetSurface.h"
 #include "../rebuild/partsOfPlane.h"
 #include "../rebuild/reshape.h"
@@ -841,7 +842,16 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return editCheck(body)(editWithPartedLoops(
       body, faces, [&](const TopoDS_Shape& now, const Shapes& own) { return push(now, own, distance); }));
   };
-  return tryWays({{"as they hang together", asTheyHang}, {"apart from what touches them", parted}});
+  const auto partedAt = [&](Noses noses) {
+    const auto pushParts = [&](const Outcome& divided) {
+      return push(divided.shape, orientedAsIn(divided.shape, heirsOfAll(divided.history, faces)), distance);
+    };
+    return editCheck(body)(editDividedAtNoses(body, pushParts, noses));
+  };
+  return tryWays({{"as they hang together", asTheyHang},
+                  {"apart from what touches them", parted},
+                  {"parted at noses", [&] { return partedAt(Noses::exact); }},
+                  {"parted at approximated noses", [&] { return partedAt(Noses::approximated); }}});
 }
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, const MoveOptions& options)

@@ -2,13 +2,13 @@
 
 #include "clearance.h"
 #include "faceOffsetWays.h"
-#include "noses.h"
 
 #include "../blend/filletForm.h"
 #include "../blend/reblend.h"
 #include "../guarded.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/engineOffset.h"
+#include "../rebuild/noses.h"
 #include "../rebuild/offsetSurface.h"
 #include "../rebuild/removal.h"
 #include "../rebuild/resurface.h"
@@ -252,9 +252,11 @@ public:
       {haveRoom && !hasFreeForms && m_borders == FreeBorders::meetCorners,
        {"corners split", [&] { return patchesMoved(VertexMode::split); }}},
       {haveRoom && hasFreeForms && !isSheet, {"features apart", [&] { return featuresSeparately(); }}},
-      {haveRoom && hasFreeForms && !isSheet, {"parted at noses", [&] { return movedInParts(); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"parted at noses", [&] { return movedInParts(Noses::exact); }}},
       {!isSheet, {"cells", [&] { return offsetByCells(m_body, m_distance, m_still); }}},
       {haveRoom && isForEngine, {"moved by the engine", [&] { return movedByEngine(); }}},
+      {haveRoom && hasFreeForms && !isSheet,
+       {"parted at approximated noses", [&] { return movedInParts(Noses::approximated); }}},
       {haveRoom && hasFreeForms && !isSheet, {"with corners between fillets", [&] { return movedWithCorners(); }}},
       {!isSheet, {"without crowded faces", [&] { return leaveOutCrowded(); }}},
     };
@@ -340,13 +342,12 @@ private:
                                             }));
   }
 
-  Outcome movedInParts() const
+  Outcome movedInParts(Noses which) const
   {
-    Outcome divided = dividedAtNoses(m_body);
-    if (divided.status != Velt::Ok)
-      return divided;
-    Outcome moved = offsetAllFaces(divided.shape, m_distance, heirsOfAll(divided.history, m_still), m_borders);
-    return then(std::move(divided), std::move(moved));
+    const auto move = [&](const Outcome& divided) {
+      return offsetAllFaces(divided.shape, m_distance, heirsOfAll(divided.history, m_still), m_borders);
+    };
+    return editDividedAtNoses(m_body, move, which);
   }
 
   Outcome movedByEngine()

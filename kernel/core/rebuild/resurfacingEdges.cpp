@@ -117,7 +117,8 @@ bool Resurfacing::rebuildEdge(const TopoDS_Edge& edge)
     if (!isFree && !liesOnSurfacesBeside(old, now, kJoinGap))
       now = tracedIntersection(old, before, from, to);
     // Tangent faces hardly intersect, or do so beside the line in which they touch, so their edge stays over its old position.
-    if (!isFree && isSmooth(old) && (!liesOnSurfacesBeside(old, now, kJoinGap) || !staysSmooth(old, now)))
+    if (!isFree && isSmooth(old) &&
+        (!liesOnSurfacesBeside(old, now, kJoinGap) || !connectsPoints(now, from, to) || !staysSmooth(old, now)))
       now = projectedBetween(before, surfaceOf(facesOf(old).First()), from, to);
     if (!liesOnSurfacesBeside(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");

@@ -180,6 +180,60 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
   EXPECT_TRUE(vxdbIsValidModel(&solid));
 }
 
+// A closed spline through points has a slight corner where it begins. The side over it is one face, which meets itself there.
+TEST_F(Editing, SidesThatCloseInACorner)
+{
+  constexpr int kCount = 24;
+  constexpr double kHeight = 10, kThickness = 0.5;
+  VxGePoint3dArray points;
+  for (int i = 0; i <= kCount; ++i)
+    points.append({10 * std::cos(2 * pi * (i % kCount) / kCount), 8 * std::sin(2 * pi * (i % kCount) / kCount), 0});
+  VxDbSpline outline(points);
+  double first = 0, last = 0, surface = 0;
+  VxGeVector3d leaving, arriving;
+  ASSERT_EQ(outline.getStartParam(first), 0);
+  ASSERT_EQ(outline.getEndParam(last), 0);
+  ASSERT_EQ(outline.getFirstDeriv(first, leaving), 0);
+  ASSERT_EQ(outline.getFirstDeriv(last, arriving), 0);
+  VxDb3dSolid solid;
+  VxDbSweepOptions options;
+  const auto make = [&] { return solid.createExtrudedSolid(&outline, up * kHeight, options); };
+  ASSERT_EQ(make(), 0);
+  ASSERT_EQ(solid.getArea(surface), 0);
+  const double area = volumeOf(solid) / kHeight, girth = (surface - 2 * area) / kHeight,
+               corner = arriving.angleTo(leaving);
+  const auto areaAt = [&](double distance) {
+    return area + girth * distance + (pi - corner / 2 + std::tan(corner / 2)) * distance * distance;
+  };
+  const auto shell = [](double thickness) {
+    return [=](VxDb3dSolid& body) { return body.shellBody(facesTowards(body, up), thickness); };
+  };
+  const auto offset = [](double distance) { return [=](VxDb3dSolid& body) { return body.offsetBody(distance); }; };
+  const auto widen = [](VxDb3dSolid& body) { return body.offsetFaces(curvedFaces(body), kThickness); };
+  const auto round = [](VxDb3dSolid& body) {
+    SubentIds rim;
+    rim.add(edgeThrough(body, {10, 0, kHeight}));
+    return body.filletEdges(rim, numbers({kThickness}), none, none);
+  };
+  const struct
+  {
+    Edit edit;
+    double volume;
+  } cases[] = {{offset(kThickness), areaAt(kThickness) * (kHeight + 2 * kThickness)},
+               {offset(-kThickness), areaAt(-kThickness) * (kHeight - 2 * kThickness)},
+               {shell(kThickness), areaAt(kThickness) * (kHeight + kThickness) - area * kHeight},
+               {shell(-kThickness), area * kHeight - areaAt(-kThickness) * (kHeight - kThickness)},
+               {widen, areaAt(kThickness) * kHeight},
+               {round, area * kHeight - (1 - pi / 4) * kThickness * kThickness * girth}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    ASSERT_EQ(make(), 0);
+    ASSERT_EQ(one.edit(solid), 0);
+    EXPECT_NEAR(volumeOf(solid), one.volume, 0.1);
+  }
+}
+
 // The fillet between the pipes is tangent to both. It is a spline surface, so its offset is only approximate.
 TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
 {

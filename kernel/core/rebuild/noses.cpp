@@ -1,6 +1,7 @@
 #include "noses.h"
 
 #include "../measure/windings.h"
+#include "../shape/descent.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
 #include "../tolerances.h"
@@ -19,8 +20,8 @@ namespace kel {
 namespace {
 
 // Returns the parameter at which the surface has made half of its turn, along the isoparametric line through its middle. Nothing if
-// the two sides do not approach each other behind the nose, or if they continue each other.
-std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
+// the two sides do not approach each other behind the nose, or if they continue each other without a corner.
+std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU, Noses which)
 {
   constexpr int kSteps = 8;
   constexpr double kTurnedBack = M_PI + kPatchKink, kTurnedRound = 1.75 * M_PI;
@@ -28,18 +29,29 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
                             : (surface.FirstUParameter() + surface.LastUParameter()) / 2;
   const std::vector<double> places = eachDivided(spansOf(surface, isU), kSteps);
   std::vector<double> turned;
-  gp_Vec before;
+  gp_Pnt start, end;
+  gp_Vec leaving, arriving;
   for (const double place : places)
   {
     const auto [point, du, dv] = tangentPlaneAt(surface, isU ? place : middle, isU ? middle : place);
     const gp_Vec &along = isU ? du : dv, &across = isU ? dv : du;
     if (std::min(along.Magnitude(), across.Magnitude()) <= gp::Resolution())
       return {};
-    turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(along, across));
-    before = along;
+    if (turned.empty())
+    {
+      start = point;
+      leaving = along;
+    }
+    turned.push_back(turned.empty() ? 0 : turned.back() + arriving.AngleWithRef(along, across));
+    end = point;
+    arriving = along;
   }
   const double whole = turned.back();   // sum of all turns; 0 if the surface only undulates
-  if (std::abs(whole) < kTurnedBack || std::abs(whole) > kTurnedRound)
+  const bool closesInCorner = start.Distance(end) < kJoinGap && leaving.Angle(arriving) > kCornerAngle,
+             isAllRound = std::abs(whole) > kTurnedRound,
+             isSmooth = (isU ? surface.NbUIntervals(GeomAbs_C2) : surface.NbVIntervals(GeomAbs_C2)) == 1;
+  if (std::abs(whole) < kTurnedBack || (isAllRound && !closesInCorner) ||
+      which != (isAllRound && !isSmooth ? Noses::approximated : Noses::exact))
     return {};
   const auto half = std::find_if(turned.begin(), turned.end(), [&](double turn) { return turn / whole >= 0.5; });
   return places[size_t(half - turned.begin())];
@@ -48,6 +60,8 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
 class Cutter : public ShapeUpgrade_SplitSurface
 {
 public:
+  explicit Cutter(Noses which) : m_which(which) {}
+
   void Compute(bool segment) override
   {
     ShapeUpgrade_SplitSurface::Compute(segment);
@@ -57,17 +71,24 @@ public:
     const GeomAdaptor_Surface surface(mySurface, myUSplitValues->First(), myUSplitValues->Last(),
                                       myVSplitValues->First(), myVSplitValues->Last());
     for (const bool isU : {true, false})
-      if (const std::optional<double> nose = noseAlong(surface, isU))
+      if (const std::optional<double> nose = noseAlong(surface, isU, m_which))
         (isU ? myUSplitValues : myVSplitValues)->InsertBefore(2, *nose);
   }
+
+private:
+  Noses m_which;
 };
 
 }   // namespace
 
-Outcome dividedAtNoses(const TopoDS_Shape& body)
+Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::function<Outcome(const Outcome& divided)>& edit,
+                           Noses which)
 {
-  Outcome divided = divideFaces(body, new Cutter);
-  return divided.history.IsNull() ? internalFailure("no face turns back") : divided;
+  Outcome divided = divideFaces(body, new Cutter(which));
+  if (divided.history.IsNull())
+    return internalFailure("no face turns back");
+  Outcome edited = withSourcesIn(body, divided, edit(divided));
+  return then(std::move(divided), std::move(edited));
 }
 
 }   // namespace kel
