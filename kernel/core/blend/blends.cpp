@@ -642,17 +642,21 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
         return even;
     return result;
   };
+  const auto parted = [&] {
+    Shapes beside;
+    for (const EdgeBlend& blend : blends)
+      for (const TopoDS_Shape& face : facesAt.FindFromKey(blend.edge))
+        beside.push_back(face);
+    return editDividedAtNoses(
+      body, beside, [&](const Outcome& divided) { return blended(divided.shape, blendsOnHeirs(divided, blends)); });
+  };
   std::vector<Way> ways = {{"as they end", asTheyEnd}};
   if (mayTouchOthers)
     ways.insert(isMixed ? ways.begin() : ways.end(), {"with others", withOthers});
   if (isSolid)
     ways.push_back({"at rounds", [&] { return withEdgesForward(body, blends, blendedAtRounds); }});
   ways.push_back({"as they go on", [&] { return withEdgesForward(body, blends, blendedAsTheyGoOn); }});
-  ways.push_back({"parted at noses", [&] {
-                    return editDividedAtNoses(body, [&](const Outcome& divided) {
-                      return blended(divided.shape, blendsOnHeirs(divided, blends));
-                    });
-                  }});
+  ways.push_back({"parted at noses", parted});
   if (mayTouchOthers && blends.size() > 1)   // a single edge is refused here as well, only later
     ways.push_back({"between corners", [&] { return withEdgesForward(body, blends, betweenCorners); }});
   Outcome result = tryWays(ways);

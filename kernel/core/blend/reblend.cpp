@@ -178,14 +178,21 @@ private:
     Outcome edited = edit(sharp.shape, orientedAsIn(sharp.shape, now));
     if (edited.status != Velt::Ok)
       return edited;
-    for (Blend& blend : m_blends)
-      if (!blend.edge.IsNull())
+    std::vector<Blend> parts;   // if the edit has divided an edge, its fillet is made again in as many parts
+    for (const Blend& blend : m_blends)
+    {
+      const Shapes now = blend.edge.IsNull() ? Shapes{blend.edge} : heirsOf(edited.history, blend.edge);
+      if (now.empty())
+        return failure("an edge that was rounded is gone");
+      for (const TopoDS_Shape& edge : now)
       {
-        blend.edge = onlyHeir(edited.history, blend.edge);
-        if (blend.edge.IsNull())
-          return failure("an edge that was rounded is gone");
-        blend.place = middleOf(TopoDS::Edge(blend.edge));
+        parts.push_back(blend);
+        parts.back().edge = edge;
+        if (!edge.IsNull())
+          parts.back().place = middleOf(TopoDS::Edge(edge));
       }
+    }
+    m_blends = std::move(parts);
     return then(std::move(sharp), std::move(edited));
   }
 

@@ -843,10 +843,13 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
       body, faces, [&](const TopoDS_Shape& now, const Shapes& own) { return push(now, own, distance); }));
   };
   const auto partedAt = [&](Noses noses) {
-    const auto pushParts = [&](const Outcome& divided) {
-      return push(divided.shape, orientedAsIn(divided.shape, heirsOfAll(divided.history, faces)), distance);
-    };
-    return editCheck(body)(editDividedAtNoses(body, pushParts, noses));
+    return editCheck(body)(editBesideFillets(body, faces, [&](const TopoDS_Shape& now, const Shapes& there) {
+      const auto pushParts = [&](const Outcome& divided) {
+        return pushFaces(divided.shape, orientedAsIn(divided.shape, heirsOfAll(divided.history, there)), distance,
+                         true);
+      };
+      return editDividedAtNoses(now, there, pushParts, noses);
+    }));
   };
   return tryWays({{"as they hang together", asTheyHang},
                   {"apart from what touches them", parted},

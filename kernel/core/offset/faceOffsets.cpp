@@ -347,7 +347,7 @@ private:
     const auto move = [&](const Outcome& divided) {
       return offsetAllFaces(divided.shape, m_distance, heirsOfAll(divided.history, m_still), m_borders);
     };
-    return editDividedAtNoses(m_body, move, which);
+    return editDividedAtNoses(m_body, entitiesOf(m_body, TopAbs_FACE), move, which);
   }
 
   Outcome movedByEngine()

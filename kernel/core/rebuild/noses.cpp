@@ -6,11 +6,14 @@
 #include "../spans.h"
 #include "../tolerances.h"
 
+#include <BRep_Tool.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <ShapeBuild_ReShape.hxx>
 #include <TColStd_HSequenceOfReal.hxx>
+#include <TColStd_MapOfTransient.hxx>
+#include <TopoDS.hxx>
 
 #include <algorithm>
 #include <optional>
@@ -60,11 +63,18 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU, Nose
 class Cutter : public ShapeUpgrade_SplitSurface
 {
 public:
-  explicit Cutter(Noses which) : m_which(which) {}
+  Cutter(const std::vector<TopoDS_Shape>& faces, Noses which) : m_which(which)
+  {
+    TopLoc_Location place;
+    for (const TopoDS_Shape& face : faces)
+      m_surfaces.Add(BRep_Tool::Surface(TopoDS::Face(face), place));
+  }
 
   void Compute(bool segment) override
   {
     ShapeUpgrade_SplitSurface::Compute(segment);
+    if (!m_surfaces.Contains(mySurface))
+      return;
     if (!mySurface->IsKind(STANDARD_TYPE(Geom_BSplineSurface)) &&
         !mySurface->IsKind(STANDARD_TYPE(Geom_SurfaceOfLinearExtrusion)))
       return;
@@ -76,15 +86,16 @@ public:
   }
 
 private:
+  TColStd_MapOfTransient m_surfaces;
   Noses m_which;
 };
 
 }   // namespace
 
-Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::function<Outcome(const Outcome& divided)>& edit,
-                           Noses which)
+Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
+                           const std::function<Outcome(const Outcome& divided)>& edit, Noses which)
 {
-  Outcome divided = divideFaces(body, new Cutter(which));
+  Outcome divided = divideFaces(body, new Cutter(faces, which));
   if (divided.history.IsNull())
     return internalFailure("no face turns back");
   Outcome edited = withSourcesIn(body, divided, edit(divided));

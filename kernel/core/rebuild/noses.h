@@ -5,6 +5,7 @@
 #include "../outcome.h"
 
 #include <functional>
+#include <vector>
 
 namespace kel {
 
@@ -12,9 +13,9 @@ namespace kel {
 // manage such a face as a whole, so it is only divided on request.
 enum class Noses { exact, approximated };
 
-// Runs an edit on the body with each such face divided at its nose. Once they are offset, the two sides meet in another place than
-// before, and no algorithm finds that place within a single face. Fails if no face turns back.
-Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::function<Outcome(const Outcome& divided)>& edit,
-                           Noses = Noses::exact);
+// Runs an edit on the body after those of the faces that turn back were divided at their noses. Once they are offset, the two sides
+// meet in another place than before, and no algorithm finds that place within a single face. Fails if none of them turns back.
+Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
+                           const std::function<Outcome(const Outcome& divided)>& edit, Noses = Noses::exact);
 
 }   // namespace kel

@@ -183,54 +183,75 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
 // A closed spline through points has a slight corner where it begins. The side over it is one face, which meets itself there.
 TEST_F(Editing, SidesThatCloseInACorner)
 {
-  constexpr int kCount = 24;
   constexpr double kHeight = 10, kThickness = 0.5;
-  VxGePoint3dArray points;
-  for (int i = 0; i <= kCount; ++i)
-    points.append({10 * std::cos(2 * pi * (i % kCount) / kCount), 8 * std::sin(2 * pi * (i % kCount) / kCount), 0});
-  VxDbSpline outline(points);
-  double first = 0, last = 0, surface = 0;
-  VxGeVector3d leaving, arriving;
-  ASSERT_EQ(outline.getStartParam(first), 0);
-  ASSERT_EQ(outline.getEndParam(last), 0);
-  ASSERT_EQ(outline.getFirstDeriv(first, leaving), 0);
-  ASSERT_EQ(outline.getFirstDeriv(last, arriving), 0);
-  VxDb3dSolid solid;
-  VxDbSweepOptions options;
-  const auto make = [&] { return solid.createExtrudedSolid(&outline, up * kHeight, options); };
-  ASSERT_EQ(make(), 0);
-  ASSERT_EQ(solid.getArea(surface), 0);
-  const double area = volumeOf(solid) / kHeight, girth = (surface - 2 * area) / kHeight,
-               corner = arriving.angleTo(leaving);
-  const auto areaAt = [&](double distance) {
-    return area + girth * distance + (pi - corner / 2 + std::tan(corner / 2)) * distance * distance;
-  };
-  const auto shell = [](double thickness) {
-    return [=](VxDb3dSolid& body) { return body.shellBody(facesTowards(body, up), thickness); };
-  };
-  const auto offset = [](double distance) { return [=](VxDb3dSolid& body) { return body.offsetBody(distance); }; };
-  const auto widen = [](VxDb3dSolid& body) { return body.offsetFaces(curvedFaces(body), kThickness); };
-  const auto round = [](VxDb3dSolid& body) {
-    SubentIds rim;
-    rim.add(edgeThrough(body, {10, 0, kHeight}));
-    return body.filletEdges(rim, numbers({kThickness}), none, none);
-  };
-  const struct
+  for (const int count : {12, 24})   // corners of 22 and 5 degrees
   {
-    Edit edit;
-    double volume;
-  } cases[] = {{offset(kThickness), areaAt(kThickness) * (kHeight + 2 * kThickness)},
-               {offset(-kThickness), areaAt(-kThickness) * (kHeight - 2 * kThickness)},
-               {shell(kThickness), areaAt(kThickness) * (kHeight + kThickness) - area * kHeight},
-               {shell(-kThickness), area * kHeight - areaAt(-kThickness) * (kHeight - kThickness)},
-               {widen, areaAt(kThickness) * kHeight},
-               {round, area * kHeight - (1 - pi / 4) * kThickness * kThickness * girth}};
-  for (const auto& one : cases)
-  {
-    SCOPED_TRACE(&one - cases);
+    VxGePoint3dArray points;
+    for (int i = 0; i <= count; ++i)
+      points.append({10 * std::cos(2 * pi * (i % count) / count), 9 * std::sin(2 * pi * (i % count) / count), 0});
+    VxDbSpline outline(points);
+    double first = 0, last = 0, surface = 0;
+    VxGeVector3d leaving, arriving;
+    ASSERT_EQ(outline.getStartParam(first), 0);
+    ASSERT_EQ(outline.getEndParam(last), 0);
+    ASSERT_EQ(outline.getFirstDeriv(first, leaving), 0);
+    ASSERT_EQ(outline.getFirstDeriv(last, arriving), 0);
+    VxDb3dSolid solid;
+    VxDbSweepOptions options;
+    const auto make = [&] { return solid.createExtrudedSolid(&outline, up * kHeight, options); };
     ASSERT_EQ(make(), 0);
-    ASSERT_EQ(one.edit(solid), 0);
-    EXPECT_NEAR(volumeOf(solid), one.volume, 0.1);
+    ASSERT_EQ(solid.getArea(surface), 0);
+    const double area = volumeOf(solid) / kHeight, girth = (surface - 2 * area) / kHeight,
+                 corner = arriving.angleTo(leaving);
+    const auto areaAt = [&](double distance) {
+      return area + girth * distance + (pi - corner / 2 + std::tan(corner / 2)) * distance * distance;
+    };
+    // What a fillet takes away from a rim of this length.
+    const auto rounding = [](double radius, double length) {
+      return radius * radius * ((1 - pi / 4) * length - 2 * pi * radius * (5 / 6.0 - pi / 4));
+    };
+    const auto offset = [](double distance) { return [=](VxDb3dSolid& body) { return body.offsetBody(distance); }; };
+    const auto shell = [](double thickness) {
+      return [=](VxDb3dSolid& body) { return body.shellBody(facesTowards(body, -up), thickness); };
+    };
+    const auto widen = [](VxDb3dSolid& body) {
+      SubentIds sides;
+      for (const double y : {9, -9})
+        sides.add(faceAt(body, {0, y, kHeight / 2}));
+      return body.offsetFaces(sides, 2 * kThickness);
+    };
+    const auto round = [](VxDb3dSolid& body) {
+      SubentIds rim;
+      rim.add(edgeThrough(body, {10, 0, kHeight}));
+      return body.filletEdges(rim, numbers({2 * kThickness}), none, none);
+    };
+    const auto roundAnd = [&](const Edit& edit) {
+      return [=](VxDb3dSolid& body) {
+        const Velt::ErrorStatus status = round(body);
+        return status ? status : edit(body);
+      };
+    };
+    const struct
+    {
+      Edit edit;
+      double volume;
+    } cases[] = {
+      {offset(kThickness), areaAt(kThickness) * (kHeight + 2 * kThickness)},
+      {offset(-kThickness), areaAt(-kThickness) * (kHeight - 2 * kThickness)},
+      {shell(kThickness), areaAt(kThickness) * (kHeight + kThickness) - area * kHeight},
+      {shell(-kThickness), area * kHeight - areaAt(-kThickness) * (kHeight - kThickness)},
+      {widen, areaAt(2 * kThickness) * kHeight},
+      {roundAnd(widen), areaAt(2 * kThickness) * kHeight - rounding(2 * kThickness, girth + 4 * pi * kThickness)},
+      {roundAnd(shell(-kThickness)), area * kHeight - rounding(2 * kThickness, girth) -
+                                       areaAt(-kThickness) * (kHeight - kThickness) +
+                                       rounding(kThickness, girth - 2 * pi * kThickness)}};
+    for (const auto& one : cases)
+    {
+      SCOPED_TRACE(testing::Message() << count << " points, case " << &one - cases);
+      ASSERT_EQ(make(), 0);
+      ASSERT_EQ(one.edit(solid), 0);
+      EXPECT_NEAR(volumeOf(solid), one.volume, 0.1);
+    }
   }
 }
 
