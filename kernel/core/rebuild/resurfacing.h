@@ -78,6 +78,7 @@ private:
   static Stretch fromPcurve(const Handle(Geom2d_Curve) & flat, double first, double last,
                             const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
   bool movesPerpendicularly(const TopoDS_Edge& border, const Stretch& now) const;
+  bool touchWithinEdge(const TopoDS_Edge& edge) const;
   Handle(Geom_Curve) seamNow(const TopoDS_Edge& old) const;
   std::vector<Handle(Geom_Curve)> surfaceIntersections(const TopoDS_Edge& old) const;
   Stretch intersectionPart(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,

@@ -110,16 +110,23 @@ bool Resurfacing::rebuildEdge(const TopoDS_Edge& edge)
   const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
   if (!liesOnSurfacesBeside(old, now, allowed))
   {
-    now = isFree ? fromOldPcurve(old, from, to) : intersectionPart(old, before, from, to, closed);
-    if (const TopoDS_Shape& face = facesOf(old).First();
-        isFree && now.curve.IsNull() && m_withFollowingEdges.Contains(face))
-      now = projectedBetween(before, surfaceOf(face), from, to);
-    if (!isFree && !liesOnSurfacesBeside(old, now, kJoinGap))
-      now = tracedIntersection(old, before, from, to);
-    // Tangent faces hardly intersect, or do so beside the line in which they touch, so their edge stays over its old position.
-    if (!isFree && isSmooth(old) &&
-        (!liesOnSurfacesBeside(old, now, kJoinGap) || !connectsPoints(now, from, to) || !staysSmooth(old, now)))
-      now = projectedBetween(before, surfaceOf(facesOf(old).First()), from, to);
+    const Handle(Geom_Surface) surface = surfaceOf(facesOf(old).First());
+    if (isFree)
+    {
+      now = fromOldPcurve(old, from, to);
+      if (now.curve.IsNull() && m_withFollowingEdges.Contains(facesOf(old).First()))
+        now = projectedBetween(before, surface, from, to);
+    }
+    else if (isSmooth(old))
+      // Tangent faces hardly intersect, or do so beside the line in which they touch, so their edge stays over its old position.
+      now = projectedBetween(before, surface, from, to);
+    else
+    {
+      if (!touchWithinEdge(old))
+        now = intersectionPart(old, before, from, to, closed);
+      if (!liesOnSurfacesBeside(old, now, kJoinGap))
+        now = tracedIntersection(old, before, from, to);
+    }
     if (!liesOnSurfacesBeside(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");
     m_approximated.Add(old);
@@ -273,6 +280,26 @@ bool Resurfacing::movesPerpendicularly(const TopoDS_Edge& border, const Stretch&
         return false;
     }
   return true;
+}
+
+// True if an edge between two offset faces is convex in one part and concave in another. In between the faces stay tangent to each
+// other, so the engine would search for seconds and find only pieces of their intersection.
+bool Resurfacing::touchWithinEdge(const TopoDS_Edge& edge) const
+{
+  const TopoDS_Face &one = TopoDS::Face(facesOf(edge).First()), &other = TopoDS::Face(facesOf(edge).Last());
+  if (!m_moving.Contains(one) || !m_moving.Contains(other))
+    return false;
+  constexpr int kSteps = 12;
+  bool isConvex = false, isConcave = false;
+  for (int i = 0; i < kSteps; ++i)
+  {
+    const double share = (i + 0.5) / kSteps;
+    const auto here = sideAt(one, edge, share), there = sideAt(other, edge, share);
+    const double bend = here && there ? here->normal.Dot(there->into) : 0;
+    isConvex |= bend < -kSmoothAngle;
+    isConcave |= bend > kSmoothAngle;
+  }
+  return isConvex && isConcave;
 }
 
 // Returns the seam of the surface that the face of an edge has now. Null if the edge is no seam.

@@ -22,6 +22,7 @@
 #include "shape/wires.h"
 #include "solid/primitives.h"
 #include "surf/loft.h"
+#include "surf/sweep.h"
 #include "tolerances.h"
 #include "tree/attribs.h"
 
@@ -1473,6 +1474,25 @@ TEST(Offsets, ALoftWithoutRoomIsRefusedQuickly)
   EXPECT_TRUE(takesAtMost(
     5, [&] { EXPECT_NE(offsetBody(column, -kCorner).status, Velt::Ok); },
     [&] { EXPECT_EQ(offsetBody(column, -1).status, Velt::Ok); }));
+}
+
+// A hook that becomes thinner towards its end. Its surfaces before and behind the bend are tangent to each other only in some points
+// of the edge between them. Searching for their intersection would use up the time for the method that succeeds.
+TEST(Offsets, TaperedHooksMoveInwards)
+{
+  constexpr double kShank = 40, kBend = 20, kAngle = 200 * M_PI / 180, kRadius = 6;
+  const gp_Circ bend(gp_Ax2({kBend, 0, kShank}, gp::DY(), -gp::DX()), kBend);
+  const TopoDS_Shape path = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(), gp_Pnt(0, 0, kShank)),
+                                                    BRepBuilderAPI_MakeEdge(bend, 0, kAngle));
+  const gp_Circ section(gp_Ax2(gp_Pnt(), gp::DZ(), gp::DY()), kRadius);
+  SweepOptions tapered;
+  tapered.motion.scale = 0.5;
+  const TopoDS_Shape hook = sweep(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section)), path, tapered, true).shape;
+  const Outcome smaller = offsetBody(hook, -1);
+  ASSERT_EQ(smaller.status, Velt::Ok) << smaller.why;
+  const double length = kShank + kBend * kAngle, slope = kRadius / 2 / length;
+  const auto cubeAt = [&](double place) { return std::pow(kRadius - slope * place - std::hypot(1, slope), 3); };
+  EXPECT_NEAR(volumeOf(smaller.shape), M_PI * (cubeAt(1) - cubeAt(length - 1)) / (3 * slope), 1);
 }
 
 // The walls of this channel are 4 thick, so there is no room for a shell of 4.5. It must be refused rather than break through the
