@@ -1,5 +1,5 @@
-// A cover as it is moulded: the sides have draft, the top follows a curved surface, and the inside is hollowed out from below.
-// Tells which batteries fit into it.
+// A moulded cover: its sides have draft, its top follows a curved surface, and it is hollowed out from below. Prints which batteries
+// fit into it.
 #include "check.h"
 #include "dbConvert.h"
 #include "dbCurves.h"

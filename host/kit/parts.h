@@ -6,8 +6,8 @@
 //   check(filletEdges(solid, {foot}, 3));
 //   check(filletEdges(solid, edgesOf(solid, [](const auto& edge) { return edge.getMidPoint().z > 9; }), 1));
 //
-// These ids are numbers within the present body. After a change of the body they can stand for other edges and faces, so find these
-// again, or keep lasting ids:
+// An id is a number within the present body. After a change of the body it can stand for another edge or face, so search again by
+// point, or keep a lasting id:
 //
 //   const auto hole = lastingId(solid, faceAt(solid, {5, 0, 0}));
 //   check(setStepValue(solid, 1, L"Length", 60.0));
@@ -39,7 +39,7 @@ VxDbSubentId edgeNear(VxDbSurface& surface, const VxGePoint3d& point);
 VxDbSubentId faceAt(VxDb3dSolid& solid, const VxGePoint3d& point);
 VxDbSubentId faceAt(VxDbSurface& surface, const VxGePoint3d& point);
 
-// Returns all edges, or those that are wanted (VxKelEdge in kelTopo.h tells what an edge is like).
+// Returns the edges for which `isWanted` returns true, or all edges without it. kelTopo.h declares VxKelEdge.
 std::vector<VxDbSubentId> edgesOf(
   VxDb3dSolid& solid, const std::function<bool(const VxModeler::Topo::VxKelEdge& edge)>& isWanted = nullptr);
 // Returns InvalidInput if there are no edges. If the radius is too large for one of them, the solid stays as it was.
@@ -47,8 +47,8 @@ Velt::ErrorStatus filletEdges(VxDb3dSolid& solid, const std::vector<VxDbSubentId
 // Returns the list that functions of solids take: solid.shellBody(pointersTo(openFaces), -2).
 VxArray<VxDbSubentId*> pointersTo(std::vector<VxDbSubentId>& ids);
 
-// Returns an id by which the edge or face is found again. Null if the solid or surface is in no drawing. The drawing remembers what
-// the id stands for until release(&entity, nullptr) of the id is called.
+// Returns an id by which presentIds finds the edge or face again. Null if the solid or surface is in no drawing. The drawing stores
+// what the id stands for until id->release(&entity, nullptr) is called.
 LastingId lastingId(VxDbEntity& entity, const VxDbSubentId& part);
 // Returns several ids if the edge or face was divided, and none if it is gone.
 std::vector<VxDbSubentId> presentIds(const VxDbEntity& entity, const LastingId& part);

@@ -107,11 +107,11 @@ void printValue(const VxRxProperty& member, const VxRxObject* object, const VxSt
     aprintf(L"  %s %s", name, value.toString());
 }
 
-// --- changes of steps, for which the solid is not rebuilt yet
+// --- changes of steps. Only changeSteps rebuilds the solid
 
 using StepCopies = std::map<int, std::unique_ptr<VxRxObject>>;   // by the number of the step
 
-// Copies the step first, unless there is a copy.
+// Before the first change of a step, puts a copy of it into `before`.
 Velt::ErrorStatus setValue(VxDb3dSolid& solid, const StepValue& value, StepCopies& before)
 {
   return withMember(solid, value.step, VxDb::kForWrite, value.name, [&](const VxRxProperty& member, VxRxObject* part) {
@@ -127,7 +127,8 @@ Velt::ErrorStatus setValue(VxDb3dSolid& solid, const StepValue& value, StepCopie
   });
 }
 
-// Returns whether a size of the step reads as it was set. Nothing if it does not apply, as MajorRadius while an oval is round.
+// True if the step still has the value that was set. Nothing if the value does not apply, such as MajorRadius while an ellipse is a
+// circle.
 std::optional<bool> isAsSet(VxDb3dSolid& solid, const StepValue& value)
 {
   std::optional<bool> isSame;
@@ -145,7 +146,8 @@ std::optional<bool> isAsSet(VxDb3dSolid& solid, const StepValue& value)
   return isSame;
 }
 
-// Sets the values of one step in this order. Returns the index of the first that is refused or does not stay, or their number.
+// Sets the values of one step in this order. Returns the index of the first that is refused or does not stay, or the number of values
+// if all of them stay.
 size_t setInOrder(VxDb3dSolid& solid, const std::vector<StepValue>& values, StepCopies& before)
 {
   std::vector<bool> applied;   // right after each value was set
@@ -156,15 +158,15 @@ size_t setInOrder(VxDb3dSolid& solid, const std::vector<StepValue>& values, Step
     applied.push_back(isAsSet(solid, value).has_value());
   }
   for (size_t i = 0; i < values.size(); ++i)
-    // An oval that was round for a while may be turned now.
+    // If a radius made the ellipse a circle for a while, it did not apply then, and the next radius may have exchanged the axes.
     if (const std::optional<bool> isSame = isAsSet(solid, values[i]); isSame && !(*isSame && applied[i]))
       return i;
   return values.size();
 }
 
-// Sets values of one step. They can refuse or change each other: a higher body allows less taper, and a new height moves the centre.
-// So a value that is refused or does not stay is put off, and all are set again with this one last. Values that contradict each other
-// are set as they were given.
+// Sets values of one step. One value can rule out or change another: a higher body allows less taper, and a new height moves the
+// centre. So if a value is refused or does not stay, all are set again with this one last. Values that contradict each other are set
+// in the given order.
 Velt::ErrorStatus setTogether(VxDb3dSolid& solid, const std::vector<StepValue>& given, StepCopies& before)
 {
   std::vector<StepValue> values = given;
@@ -195,6 +197,7 @@ Velt::ErrorStatus setProfile(VxDb3dSolid& solid, int step, const VxDbEntity& pro
     return Velt::InvalidInput;
   before[step].reset(node->clone());
   auto* const copy = static_cast<VxDbEntity*>(profile.clone());
+  // The step keeps its profile where the solid is now, and that of a revolution rotated by the start angle.
   const VxGeMatrix3d moved = node->transform(), back = moved.inverse();
   if (revolution)
     copy->transformBy(

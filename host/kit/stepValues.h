@@ -10,8 +10,8 @@
 //   getStepValue(solid, 1, L"Length", length);   // *rxvalue_cast<double>(&length) is 60
 //
 // Position is the centre of a body. It stays if Length or Width changes, but a new Height keeps the base and moves the centre.
-// BaseRadius and TopRadius of a pyramid are measured to its sides, those that createPyramid takes to its corners. Type can change
-// this, but drawings do not keep it.
+// BaseRadius and TopRadius of a pyramid are measured to its sides, while createPyramid takes the radii to its corners. Its Type can
+// be set to show these, but drawings do not store the Type.
 //
 // These functions return NotFound for a step or a name that does not exist. Those that change the solid return NotOpenForWrite
 // unless it is open for writing.
@@ -40,7 +40,8 @@ struct StepValue
   VxRxValue value;
 };
 // Sets all values and then rebuilds the solid. Their order only matters if they contradict each other.
-// MajorRadius and MinorRadius are the longer and the shorter radius of an oval, whichever was set, so set both in one call.
+// MajorRadius is always the longer radius of an ellipse, and MinorRadius the shorter one. A change of one of them can exchange the
+// two, so set both in one call.
 //
 // Returns InvalidInput for a value of another type (a length is 60.0, not 60). If a value is refused, or the solid cannot be built
 // with all of them, it stays as it was.
@@ -53,7 +54,7 @@ inline Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_
 }
 
 // Gives an extrusion or revolution another profile, and rebuilds the solid. Draw the profile as if the solid had not been moved
-// since the step was made. Sides keep their colours and fillets if they are recognised, as they are in other sizes.
+// since the step was made. Sides that are recognised keep their colours and fillets, even if their sizes have changed.
 //
 // Returns InvalidInput for steps of other kinds. If the solid cannot be built with the profile, it stays as it was.
 Velt::ErrorStatus setStepProfile(VxDb3dSolid& solid, int step, const VxDbEntity& profile);

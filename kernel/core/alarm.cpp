@@ -83,7 +83,7 @@ class Late : public Standard_Failure
   void Throw() const override { throw Ended(); }
 };
 
-// True while the timer of this thread runs. It is asked before the timer itself, whose first use needs memory.
+// True while the timer of this thread runs. Check this before using `t_timer`, because its first use in a thread allocates memory.
 thread_local volatile bool t_isOn = false;
 
 class Timer

@@ -22,7 +22,7 @@ enum class Guard {
 
 // Runs `call(data)`. Returns nothing if the call has returned, otherwise a failure that names the exception or fault. `call`
 // returns the reason if it has failed by itself, otherwise an empty text; this is for the journal, which lists each call after the
-// calls that led to it.
+// calls that led to it. If it has failed by itself after memory ran out, the result is an OutOfMemory failure.
 std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against);
 
 // Returns the result of `f`. If `f` throws or has a fault, the result depends on its type: an Outcome is a failure with the reason,

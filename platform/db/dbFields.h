@@ -95,8 +95,9 @@ public:
     --m_requiredDepth;
   }
 
-  // Files the version of the fields that follow, and returns it: while reading, that of the data. List a field that has come with a
-  // later version only if this one has it. Data of a later version than `known` are refused with Velt::UnknownVersion.
+  // Files the version of the fields that follow, and returns it; while reading, this is the version of the data. If a field was added
+  // in a later version, list it only if the returned version has it. Data of a later version than `known` are refused with
+  // Velt::UnknownVersion.
   template<class T>
   T version(int code, T known)
   {

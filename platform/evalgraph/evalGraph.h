@@ -79,8 +79,8 @@ public:
   // not evaluated.
   Velt::ErrorStatus activate(const VxArray<VxDbEvalNodeId>& ids) const;
   // Evaluates every selected node once, after the nodes that it uses. If one fails, the others are evaluated
-  // nevertheless, and the first failure is returned. Proxies, and nodes that depend on them, are left out. Nodes may
-  // open the graph and the nodes that they use meanwhile. Returns Velt::InvalidInput if the graph is being evaluated
-  // already.
+  // nevertheless, and the first failure is returned, or OutOfMemory if that was among them. Proxies, and nodes that
+  // depend on them, are left out. Nodes may open the graph and the nodes that they use meanwhile. Returns
+  // Velt::InvalidInput if the graph is being evaluated already.
   Velt::ErrorStatus evaluate(const VxDbEvalContext* context) const;
 };

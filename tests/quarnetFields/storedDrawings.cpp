@@ -1,6 +1,6 @@
 // Opens the drawings that earlier builds have stored in drawings/, in binary and in text form, and expects every object to have the
-// values that stand in the text. Objects may have more fields than at that time. Never store these drawings again, since then nothing
-// shows whether those of users stay readable. A new model gets its drawings from the first run, which fails.
+// values in the text form. Objects may have got more fields since then. Never store these drawings anew: only old ones show whether
+// the drawings of users can still be read. For a new model, the first run stores the drawings, and fails.
 #include "../quarnet/drawnSolids.h"
 #include "../random/fuzz/models.h"
 

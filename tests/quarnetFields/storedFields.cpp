@@ -1,6 +1,6 @@
 // Drawings that earlier builds have stored must stay readable, but a test that writes and reads cannot tell if both have changed.
 // So storedFields.txt lists the fields of each class: their group codes in text form, and their sizes in binary form, where i is an
-// id and b a number of bytes. If a change is intended, put the line that is found in its place.
+// id and b a number of bytes. If a change is intended, replace the line with the one that was found.
 #include "../quarnet/drawnSolids.h"
 #include "../random/fuzz/models.h"
 #include "dbDxf.h"

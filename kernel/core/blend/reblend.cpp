@@ -314,7 +314,7 @@ private:
     }
   }
 
-  // True for a fillet between two faces. A curved face whose own edges were rounded also lies between two, but these are narrower
+  // True for a fillet between two faces. A curved face whose edges were rounded also lies between two faces, but these are narrower
   // fillets.
   bool isFilletBelow(const TopoDS_Face& face) const
   {

@@ -246,7 +246,7 @@ Outcome offsetSkin(const TopoDS_Shape& body, double distance, const std::vector<
   result.shape = bodyForm(compoundOf(lumps));
   // Convert offset surfaces of splines, because the engine finds no intersection of them with a plane.
   Outcome plain = withSurfaces(result.shape, asPlain);
-  // The engine would also measure edges against the offset surfaces, and might never end.
+  // Remove the pcurves on the offset surfaces. Otherwise the engine would measure edges against these, too, and might never end.
   BRepTools::RemoveUnusedPCurves(plain.shape);
   recalculateTolerances(plain.shape);
   return then(std::move(result), std::move(plain));

@@ -23,7 +23,8 @@ namespace kel {
 namespace {
 
 // Returns the parameter at which the surface has made half of its turn, along the isoparametric line through its middle. Nothing if
-// the two sides do not approach each other behind the nose, or if they continue each other without a corner.
+// the two sides do not approach each other behind the nose, if they continue each other without a corner, or if the nose is not of the
+// kind `which`.
 std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU, Noses which)
 {
   constexpr int kSteps = 8;

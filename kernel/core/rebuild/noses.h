@@ -13,8 +13,8 @@ namespace kel {
 // manage such a face as a whole, so it is only divided on request.
 enum class Noses { exact, approximated };
 
-// Runs an edit on the body after those of the faces that turn back were divided at their noses. Once they are offset, the two sides
-// meet in another place than before, and no algorithm finds that place within a single face. Fails if none of them turns back.
+// Divides the given faces at their noses, and runs the edit on the divided body. Once such a face is offset, its two sides meet in
+// another place than before, and no algorithm finds that place within a single face. Fails if none of the faces has a nose.
 Outcome editDividedAtNoses(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
                            const std::function<Outcome(const Outcome& divided)>& edit, Noses = Noses::exact);
 

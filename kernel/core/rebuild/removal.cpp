@@ -256,7 +256,8 @@ bool isPierced(const TopoDS_Face& old, const Shapes& now, const PointClassifier&
   return false;
 }
 
-// True if the middle of the old face has gone, so that its ends lie apart. Beside fillets, the engine may cut off mere slivers.
+// True if the middle of the old face is gone, so that its ends lie apart. Slivers do not count: the engine may cut them off beside
+// fillets.
 bool isCutInTwo(const TopoDS_Face& old, const Shapes& now)
 {
   constexpr double kLargestSliver = 0.1;   // as a share of the face
@@ -408,7 +409,7 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
       }
   }
   Outcome result = guarded("anew", [&] { return remove(body, faces); });
-  if (result.status == Velt::KernelFailure)   // and not for lack of memory: the next time there may be enough
+  if (result.status == Velt::KernelFailure)   // not OutOfMemory: next time there may be enough
   {
     const std::lock_guard lock(known.mutex);
     known.latest.push_front(

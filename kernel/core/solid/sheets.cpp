@@ -352,8 +352,8 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets)
     tryWays({{"skins", [&] { return skinsOf(sheets); }}, {"cells", [&] { return unitedBetween(sheets); }}});
   if (volume.status == Velt::Ok && hasEntities(volume.shape, TopAbs_SOLID))
     return volume;
-  // Surfaces from other programs miss each other by more than ours. This comes last, because sheets that overlap slightly are cut
-  // exactly above.
+  // Surfaces from other programs have wider gaps between them than ours. Try this last, because the ways above cut sheets exactly if
+  // they overlap slightly.
   Outcome closed = tryWays({{"skins across gaps", [&] { return skinsAcrossGaps(sheets); }}});
   return closed.status == Velt::Ok ? closed : volume;
 }

@@ -28,7 +28,8 @@ struct GlobalCallback
 
 using GlobalCallbacks = std::vector<GlobalCallback>;
 
-// A change replaces the whole list. So callbacks may change it while it is in use, and destructors can use it without memory.
+// A change replaces the whole list. So callbacks may change it during a loop over it, and destructors can read it without allocating
+// memory.
 std::shared_ptr<const GlobalCallbacks>& globalCallbacks()
 {
   static auto& all = *new std::shared_ptr<const GlobalCallbacks>(std::make_shared<GlobalCallbacks>());
@@ -233,7 +234,7 @@ private:
           continue;
         const VxDbObjectPointer<VxDbAssocAction> action(chain[i].action, VxDb::kForWrite);
         if (!action)
-          continue;   // erased in this loop: a damaged drawing can have it in the chain twice
+          continue;   // already erased by this loop: in a damaged drawing, the chain can contain an action twice
         const VxRxClass* bodyClass = action->actionBody().objectClass();
         if (!bodyClass || !bodyClass->isDerivedFrom(restoring) ||
             (beforePass && vxdbAssocNeedsEvaluation(action->status())))

@@ -148,7 +148,7 @@ VxDbUndoLog::Group& VxDbUndoLog::openGroup()
 {
   if (!m_open)
   {
-    // Destructors close the group, which must not need memory then.
+    // Make room for the group now, because destructors close it, and must not allocate memory.
     if (m_done.size() == m_done.capacity())
       m_done.reserve(2 * m_done.size() + 1);
     m_open = std::make_unique<Group>();

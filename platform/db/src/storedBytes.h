@@ -16,7 +16,7 @@ class OpenedFile
 public:
   // Null when the file cannot be opened.
   static std::shared_ptr<OpenedFile> open(const wchar_t* path);
-  // Afterwards other programs may also overwrite or empty the file. Very large files stay on disk.
+  // Reads the whole file into memory, so that other programs may also overwrite or empty it. Very large files stay on disk.
   void holdInMemory();
   ~OpenedFile();
   OpenedFile(const OpenedFile&) = delete;

@@ -62,8 +62,8 @@ public:
 
   void evaluateOverride() override;
   enum ActionHandlingAfterError { kKeepAction, kEraseAction, kRemoveAllActions };
-  // Returns false for Ok. Otherwise marks the action as failed and reports the status. CannotOpenForWrite is not reported, and
-  // marks the action as up to date.
+  // Returns false for Ok. Otherwise marks the action as failed and reports the status. After OutOfMemory, the action is marked as
+  // changed instead, so that it runs again. CannotOpenForWrite is not reported, and marks the action as up to date.
   bool reportEvaluationError(Velt::ErrorStatus status, bool notifyCallback = true,
                              ActionHandlingAfterError handling = kKeepAction);
   Velt::ErrorStatus previousEvaluationStatus() const { return Velt::ErrorStatus(m_lastError); }

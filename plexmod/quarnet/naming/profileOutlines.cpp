@@ -327,9 +327,9 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
-// Matches the corners of two outlines whose sides have the same directions in the same order. A side between two that have kept their
-// directions may have another one now: a cone becomes steeper, or a step of a shaft goes down instead of up. No partners if other sides
-// differ, too.
+// Matches the corners of two outlines whose sides have the same directions in the same order. A side may have another direction if
+// both sides beside it have kept theirs: a cone becomes steeper, or a step of a shaft goes down instead of up. No partners if the
+// outlines differ more than that.
 OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& after, bool isProbablyReversed)
 {
   const auto directionsOf = [](const ClosedOutline& outline) {
@@ -367,7 +367,8 @@ OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& a
 
 // Matches the corners of an outline that has other sizes than before. If its sides have the same directions in the same order, its
 // corners are the same ones, however far they have moved. For any other outline, the given match by place is returned. It is also
-// returned if a notch that has stayed would become another one, as when the notch before it was removed and one was added behind.
+// returned if a notch that has stayed would be mistaken for another one, because the notch before it was removed and one was added
+// behind it.
 OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved,
                         OutlineMatch byPlace)
 {
@@ -386,7 +387,8 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
                   meet(before.sides[partner].end + moved, next.sides[i].end);
     return stayed;
   };
-  // Single sides are often where another one was, but hardly two of a notch while half of the outline stays.
+  // Single sides often lie where another one was before, by coincidence. So the match by place only counts if half of the outline has
+  // stayed in it, and two sides more than in the match by direction.
   const size_t stayed = countStayed(byPlace);
   return 2 * stayed >= count && stayed >= countStayed(match) + 2 ? byPlace : match;
 }

@@ -108,7 +108,7 @@ ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) 
   const VxAxDocLock lock(ownOrWorkingDatabase(this));
   for (const VxDbEvalNodeId id : ids)
     if (const auto primitive = openNode<VxDbShPrimitive>(id, VxDb::kForWrite); primitive)
-      if (const ErrorStatus status = primitive->imp()->regenerate())   // for lack of memory
+      if (const ErrorStatus status = primitive->imp()->regenerate())   // fails only for lack of memory
         return status;
   return Velt::Ok;
 }

@@ -122,8 +122,8 @@ public:
   // Combines this solid with another one, which is empty afterwards: erase it if it is in a drawing. Recorded steps of the other
   // solid move into this solid's history. If it has none, its body becomes a single step without sizes.
   //
-  // If nothing is left, as of the intersection of solids that do not meet, this solid is empty as well (isNull). If one of them
-  // records a history, both stay as they were instead, and NoFinalBody is returned.
+  // If nothing is left, such as after intersecting solids that do not meet, this solid is empty as well (isNull). But if one of the
+  // solids records a history, both stay as they were, and NoFinalBody is returned.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
   // Keeps the part on the side to which the normal points. With keepOther, the other part is returned as a new solid. New objects
   // that this function and those below return belong to the caller.
@@ -141,8 +141,9 @@ public:
   virtual Velt::ErrorStatus removeFaces(const VxArray<VxDbSubentId*>& faces);
   virtual Velt::ErrorStatus separateBody(VxArray<VxDb3dSolid*>& others);
   virtual Velt::ErrorStatus shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance);
-  // Inclines faces by this angle to the draft direction, whatever their angle was before. A face with a positive angle leans
-  // inwards in this direction. It stays where it meets the plane through the base point that is perpendicular to the direction.
+  // Inclines faces by this angle to the draft direction, whatever their angle was before. With a positive angle, a block becomes
+  // narrower in this direction, and a hole wider. The faces keep their place in the plane through the base point that is
+  // perpendicular to the direction.
   virtual Velt::ErrorStatus taperFaces(const VxArray<VxDbSubentId*>& faces, const VxGePoint3d& basePoint,
                                        const VxGeVector3d& draft, double angle);
   virtual Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
@@ -184,8 +185,8 @@ public:
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
                                       const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                       VxDbLoftOptions& options);
-  // Makes the solid that the given surfaces enclose together. Gaps between them may be as wide as a thousandth of the whole. The
-  // flags, one for each surface, are passed to the kernel, which ignores them.
+  // Makes the solid that the given surfaces enclose together. Gaps between them may be as wide as a thousandth of the whole, but no
+  // wider than a tenth of any face. The flags, one for each surface, are passed to the kernel, which ignores them.
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;

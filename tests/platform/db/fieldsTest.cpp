@@ -142,7 +142,7 @@ TEST(Fields, taggedDataMustHaveWhatIsRequired)
   }
 }
 
-// The later build has added a width to one version, and a height to the other.
+// Build 2 has added the width, marked by `version`, and the height, marked by `versions`.
 TEST(Fields, dataOfAnEarlierVersionLackOnlyItsLaterFields)
 {
   struct Bar

@@ -206,7 +206,7 @@ TEST_F(Editing, SidesThatCloseInACorner)
     const auto areaAt = [&](double distance) {
       return area + girth * distance + (pi - corner / 2 + std::tan(corner / 2)) * distance * distance;
     };
-    // What a fillet takes away from a rim of this length.
+    // Returns the volume that a fillet removes along a rim of this length.
     const auto rounding = [](double radius, double length) {
       return radius * radius * ((1 - pi / 4) * length - 2 * pi * radius * (5 / 6.0 - pi / 4));
     };

@@ -51,7 +51,8 @@ private:
   void* m_taken = nullptr;   // each block begins with the address of the next
 };
 
-// Moves report a lack of memory like any other failure of the kernel, so those commands return the status themselves.
+// Moves report a lack of memory like any other failure of the kernel, so the commands that move return OutOfMemory for any
+// failure.
 using Command = Velt::ErrorStatus (*)(VxDbDatabase& drawing, const VxDbObjectId& solid, const VxDbObjectId& mesh);
 
 const Command commands[] = {
@@ -92,7 +93,8 @@ const Command commands[] = {
   },
 };
 
-// The volume of each solid, and the radius of the drill in it. Rounded, because a step that could not be moved is built again.
+// Returns the volume of each solid and the radius of its drill, rounded, because a body that is built again may differ in the last
+// digits.
 std::vector<double> solidsIn(VxDbDatabase& drawing)
 {
   std::vector<double> solids;

@@ -71,7 +71,7 @@ ErrorStatus VxDbImpShHistoryNode::follow(const VxGeMatrix3d& matrix)
   const ErrorStatus status = vxStatusOf(move);
   if (!status || status == Velt::NotUniform || m_transform != before)
     return status;
-  dropBody();   // nothing but the body could not be moved
+  dropBody();   // only the body could not be moved
   return vxStatusOf(move);
 }
 

@@ -51,7 +51,7 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   void setTransform(const VxGeMatrix3d& transform);
   virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-  // The same, but if there is too little memory to move the body, that is dropped, and built again when it is needed.
+  // Like transformBy, but drops the body if there is too little memory to move it. It is built again when it is needed.
   Velt::ErrorStatus follow(const VxGeMatrix3d& matrix);
   const VxCmColor& color() const { return m_color; }
   void setColor(const VxCmColor& color);

@@ -21,7 +21,7 @@ class VxDbImpShPrimitive : public VxDbImpShHistoryNode
 public:
   using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
 
-  KelOwner<BODY> bodyForTaking() override;   // throws std::bad_alloc rather than return null for a lack of memory
+  KelOwner<BODY> bodyForTaking() override;   // throws std::bad_alloc if the body cannot be copied
   // Builds the body without an evaluation of the history, and without reports to a callback.
   Velt::ErrorStatus regenerate();
 
@@ -109,7 +109,7 @@ protected:
   virtual bool areSizesValid(double tolerance);
   // Makes the body around the origin of the node and along its axes, without regard to its position.
   virtual Velt::ErrorStatus build(BODY*& body) const = 0;
-  // True for undo and for copies. These also keep what palettes are to show, for which drawings have no room.
+  // True for undo and for copies. These also keep settings of palettes, which drawings do not store.
   static bool isWithinSession(const VxDbFields& fields)
   {
     return fields.dwgFiler() && fields.filerType() != VxDb::kFileFiler;
