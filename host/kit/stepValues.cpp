@@ -116,11 +116,13 @@ Velt::ErrorStatus setValue(VxDb3dSolid& solid, const StepValue& value, StepCopie
 {
   return withMember(solid, value.step, VxDb::kForWrite, value.name, [&](const VxRxProperty& member, VxRxObject* part) {
     const OpenedStep step(*historyOf(solid), idOfStep(value.step), VxDb::kForWrite);
-    std::unique_ptr<VxRxObject>& copy = before[value.step];
-    if (!copy)
-      copy.reset(step->clone());
-    if (!copy)
-      return Velt::ErrorStatus(Velt::OutOfMemory);
+    if (before.count(value.step) == 0)
+    {
+      std::unique_ptr<VxRxObject> copy(step->clone());
+      if (!copy)
+        return Velt::ErrorStatus(Velt::OutOfMemory);
+      before[value.step] = std::move(copy);
+    }
     // Sizes are set on the step itself, which does not rebuild the solid yet. A colour does, perhaps before all sizes fit.
     const Velt::ErrorStatus status = member.setValue(isOfStep(member) ? step.get() : part, value.value);
     return status == Velt::NoFinalBody ? Velt::Ok : status;
@@ -195,15 +197,18 @@ Velt::ErrorStatus setProfile(VxDb3dSolid& solid, int step, const VxDbEntity& pro
   auto* const revolution = vxrxCast<VxDbShRevolve>(node.get());
   if ((!extrusion && !revolution) || !profile.isReadEnabled())
     return Velt::InvalidInput;
-  before[step].reset(node->clone());
-  auto* const copy = static_cast<VxDbEntity*>(profile.clone());
+  std::unique_ptr<VxRxObject> former(node->clone());
+  std::unique_ptr<VxDbEntity> copy(static_cast<VxDbEntity*>(profile.clone()));
+  if (!former || !copy)
+    return Velt::OutOfMemory;
+  before[step] = std::move(former);
   // The step keeps its profile where the solid is now, and that of a revolution rotated by the start angle.
   const VxGeMatrix3d moved = node->transform(), back = moved.inverse();
   if (revolution)
     copy->transformBy(
       VxGeMatrix3d::rotation(revolution->startAngle(), back * revolution->direction(), back * revolution->axisPoint()));
   copy->transformBy(moved);
-  return extrusion ? extrusion->setSweepEntity(copy) : revolution->setSweepEntity(copy);
+  return extrusion ? extrusion->setSweepEntity(copy.release()) : revolution->setSweepEntity(copy.release());
 }
 
 // Calls `change`, which leaves copies of the steps that it changes in `before`, and rebuilds the solid. If anything fails, the steps
