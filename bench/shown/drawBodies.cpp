@@ -5,7 +5,6 @@
 #include "../timing.h"
 #include "../toothedColumn.h"
 #include "dbDatabase.h"
-#include "dbExtensions.h"
 #include "dbServices.h"
 #include "giRecorder.h"
 #include "kernel/kernelRuntime.h"
@@ -31,11 +30,6 @@ std::unique_ptr<VxDb3dSolid> solidColumn(int faces)
 void draw(VxDb3dSolid& solid)
 {
   VxGiRecorder().regenType(VxGi::kShaded).draw(&solid);
-}
-
-void forget(VxDb3dSolid& solid)
-{
-  static_cast<VxDbEntityCachePE*>(solid.queryX(VxDbEntityCachePE::desc()))->invalidateCache(&solid);
 }
 
 // The best of several rounds.
@@ -111,8 +105,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();
   host->setWorkingDatabase(&drawing);
 
-  const auto solid = solidColumn(1000);
-  const double first = shortestOf([&] { forget(*solid); }, [&] { draw(*solid); });
+  std::unique_ptr<VxDb3dSolid> solid;
+  const double first = shortestOf([&] { solid = solidColumn(1000); }, [&] { draw(*solid); });
   const double again = shortestOf([] {}, [&] { draw(*solid); });
   const double moved = shortestOf(
     [&] {
@@ -122,14 +116,12 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   expectAtMost(0.25, "next draw against the first", again / first);
   expectAtMost(2, "draw after a move against the next", moved / again);
 
-  std::vector<std::unique_ptr<VxDb3dSolid>> many;
-  for (int i = 0; i < 200; ++i)
-    many.push_back(solidColumn(10));
+  std::vector<std::unique_ptr<VxDb3dSolid>> many(200);
   const auto byThreads = [&](size_t count) {
     return shortestOf(
       [&] {
-        for (const auto& one : many)
-          forget(*one);
+        for (auto& one : many)
+          one = solidColumn(10);
       },
       [&] { share(count, many.size(), [&](size_t i) { draw(*many[i]); }); });
   };
