@@ -500,10 +500,21 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
   return withEdgesJoinedAt(corners, std::move(blended));
 }
 
+// True if the engine might mistake the edge for smooth, which it does below 6 degrees. To ask it takes longer in large bodies.
+bool meetsAtSlightAngle(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
+{
+  constexpr double kSlight = 0.15;   // radians
+  const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+  const auto here = sideAt(TopoDS::Face(faces.First()), edge), there = sideAt(TopoDS::Face(faces.Last()), edge);
+  return !here || !there || here->normal.Angle(there->normal) < kSlight || BRep_Tool::MaxContinuity(edge) != GeomAbs_C0;
+}
+
 Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   std::vector<EdgeBlend> slight, others;   // edges that the engine mistakes for smooth, and all others
-  if (blends.size() > 1)
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  const auto mayLookSmooth = [&](const EdgeBlend& blend) { return meetsAtSlightAngle(facesAt, blend.edge); };
+  if (blends.size() > 1 && std::any_of(blends.begin(), blends.end(), mayLookSmooth))
     guarded("edges told apart", [&] {
       const auto engine = engineFor(body, blends);
       for (const EdgeBlend& blend : blends)
