@@ -214,7 +214,7 @@ void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)
 // --- drawing order
 
 namespace {
-const wchar_t* orderName = L"VX_DRAW_ORDER";
+const wchar_t* kOrderName = L"VX_DRAW_ORDER";
 
 // The drawing order at its last change, with erased entities. Entities that joined the block later are drawn on top.
 class ImpSortentsTable : public VxDbImpFieldsObject
@@ -305,13 +305,13 @@ Velt::ErrorStatus VxDbBlockTableRecord::getSortentsTable(VxDb::OpenMode mode, bo
   VxDbObjectPointer<VxDbDictionary> dictionary(extensionDictionary(), create ? VxDb::kForWrite : VxDb::kForRead);
   if (!dictionary)
     return dictionary.status();
-  const Velt::ErrorStatus status = dictionary->getAt(orderName, table, mode);
+  const Velt::ErrorStatus status = dictionary->getAt(kOrderName, table, mode);
   if (status != Velt::NotFound || !create)
     return status;
 
   auto* made = new VxDbSortentsTable;
   VxDbObjectId id;
-  if (const Velt::ErrorStatus failure = dictionary->setAt(orderName, made, id))
+  if (const Velt::ErrorStatus failure = dictionary->setAt(kOrderName, made, id))
   {
     vxdbCloseOrDelete(made);
     return failure;

@@ -9,11 +9,11 @@
 
 namespace {
 // Few entities have a shadow setting, so it is kept in their extended data.
-const wchar_t* shadowApplication = L"VX_SHADOW_DISPLAY";
+const wchar_t* kShadowApplication = L"VX_SHADOW_DISPLAY";
 
 VxDb::ShadowFlags shadowDisplay(const VxDbEntity& entity)
 {
-  resbuf* data = entity.xData(shadowApplication);
+  resbuf* data = entity.xData(kShadowApplication);
   const Int16* value = data && data->next ? data->next->get<Int16>() : nullptr;
   VxDb::ShadowFlags shadow = value ? VxDb::ShadowFlags(*value) : VxDb::kShadowsCastAndReceive;
   vxutRelRb(data);
@@ -25,10 +25,10 @@ Velt::ErrorStatus setShadowDisplay(VxDbEntity& entity, const VxDb::ShadowFlags& 
   if (shadow < VxDb::kShadowsCastAndReceive || shadow > VxDb::kShadowsIgnore)
     return Velt::InvalidInput;
   if (entity.database())
-    if (const Velt::ErrorStatus status = regAppName(entity.database(), shadowApplication))
+    if (const Velt::ErrorStatus status = regAppName(entity.database(), kShadowApplication))
       return status;
   VxResbufBuilder data;
-  data.add(1001, shadowApplication);
+  data.add(1001, kShadowApplication);
   if (shadow != VxDb::kShadowsCastAndReceive)
     data.add(1070, shadow);
   resbuf* chain = data.take();

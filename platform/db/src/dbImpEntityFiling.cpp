@@ -46,7 +46,7 @@ Velt::ErrorStatus VxDbImpEntity::dwgInFields(VxDbDwgFiler* filer)
 }
 
 namespace {
-const wchar_t* entityMarker = L"VxDbEntity";
+const wchar_t* kEntityMarker = L"VxDbEntity";
 enum Code {
   layerCode = 340,
   linetypeCode = 341,
@@ -64,7 +64,7 @@ enum Code {
 Velt::ErrorStatus VxDbImpEntity::dxfOutFields(VxDbDxfFiler* filer)
 {
   VxDbImpObject::dxfOutFields(filer);
-  filer->writeItem(100, entityMarker);
+  filer->writeItem(100, kEntityMarker);
   for (const auto& [code, id] :
        {std::pair(layerCode, m_layer), std::pair(linetypeCode, m_linetype), std::pair(materialCode, m_material)})
     if (!id.isNull())
@@ -86,7 +86,7 @@ Velt::ErrorStatus VxDbImpEntity::dxfInFields(VxDbDxfFiler* filer)
 {
   if (const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer))
     return status;
-  if (!filer->atSubclassData(entityMarker))
+  if (!filer->atSubclassData(kEntityMarker))
     return filer->filerStatus();
   // Stop behind the colour, which comes last: in a chain without sections the groups of the next class follow.
   resbuf item;

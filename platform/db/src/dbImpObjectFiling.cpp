@@ -16,9 +16,9 @@
 
 namespace {
 constexpr int kControlGroup = 102;
-const wchar_t* reactorsGroup = L"{REACTORS";
-const wchar_t* dictionaryGroup = L"{XDICTIONARY";
-const wchar_t* groupEnd = L"}";
+const wchar_t* kReactorsGroup = L"{REACTORS";
+const wchar_t* kDictionaryGroup = L"{XDICTIONARY";
+const wchar_t* kGroupEnd = L"}";
 constexpr int kOwnerCode = 330;
 constexpr int kDictionaryCode = 360;
 constexpr int kApplicationCode = 1001;
@@ -122,16 +122,16 @@ Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const
     return Velt::InvalidInput;
   if (!m_imp->persistentReactors().isEmpty())
   {
-    filer->writeItem(kControlGroup, reactorsGroup);
+    filer->writeItem(kControlGroup, kReactorsGroup);
     for (const VxDbObjectId& id : m_imp->persistentReactors())
       filer->writeItem(kOwnerCode, id);
-    filer->writeItem(kControlGroup, groupEnd);
+    filer->writeItem(kControlGroup, kGroupEnd);
   }
   if (!extensionDictionary().isNull())
   {
-    filer->writeItem(kControlGroup, dictionaryGroup);
+    filer->writeItem(kControlGroup, kDictionaryGroup);
     filer->writeItem(kDictionaryCode, extensionDictionary());
-    filer->writeItem(kControlGroup, groupEnd);
+    filer->writeItem(kControlGroup, kGroupEnd);
   }
   filer->writeItem(kOwnerCode, ownerId());
   if (const Velt::ErrorStatus status = dxfOutFields(filer))
@@ -153,7 +153,7 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
   {
     const VxDbObjectId id = filer->objectId(item);
     if (item.type == kControlGroup)
-      inReactors = item.get<VxString>() && *item.get<VxString>() == reactorsGroup;
+      inReactors = item.get<VxString>() && *item.get<VxString>() == kReactorsGroup;
     else if (item.type == kDictionaryCode)
       dictionary = id;
     else if (item.type == kOwnerCode && inReactors)

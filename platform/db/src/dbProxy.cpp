@@ -9,7 +9,7 @@
 #include "recordReferences.h"
 
 namespace {
-const wchar_t* proxyMarker = L"VxDbProxyObject";
+const wchar_t* kProxyMarker = L"VxDbProxyObject";
 constexpr int kTextCode = 290;
 
 // The implementation of proxies. Base files the data that every object or entity has.
@@ -80,7 +80,7 @@ public:
     filer->dwgVersion(version, maintenance);
     if (record.isPlainIn(version, maintenance))
       return filer->writeRest(record.chain);
-    filer->writeItem(100, proxyMarker);
+    filer->writeItem(100, kProxyMarker);
     filer->writeItem(1, record.cls.name);
     filer->writeItem(2, record.cls.dxfName);
     filer->writeItem(3, record.cls.application);
@@ -102,7 +102,7 @@ public:
       vxutRelRb(std::exchange(record.chain, nullptr));
       return filer->readRest(record.chain);
     }
-    if (!filer->atSubclassData(proxyMarker))
+    if (!filer->atSubclassData(kProxyMarker))
       return filer->filerStatus();
     VxDbDxfUtils::readString(filer, record.cls.name, 1);
     VxDbDxfUtils::readString(filer, record.cls.dxfName, 2);

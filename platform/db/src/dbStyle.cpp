@@ -143,7 +143,7 @@ void VxDbVisualStyle::setType(int type)
 // --- mappers
 
 namespace {
-const wchar_t* mapperApplication = L"VX_MATERIAL_MAPPER";
+const wchar_t* kMapperApplication = L"VX_MATERIAL_MAPPER";
 constexpr int kOptionCode = 1070, kElementCode = 1040;
 }   // namespace
 
@@ -154,10 +154,10 @@ Velt::ErrorStatus vxdbSetMaterialMapper(VxDbObject* object, const VxGiMapper& ma
   if (!database)
     database = object->database();
   if (database)
-    if (const Velt::ErrorStatus status = regAppName(database, mapperApplication))
+    if (const Velt::ErrorStatus status = regAppName(database, kMapperApplication))
       return status;
   VxResbufBuilder chain;
-  chain.add(1001, mapperApplication);
+  chain.add(1001, kMapperApplication);
   for (Int16 option : {mapper.projection, mapper.uTiling, mapper.vTiling, mapper.autoTransform})
     chain.add(kOptionCode, option);
   for (int row = 0; row < 4; ++row)
@@ -175,7 +175,7 @@ Velt::ErrorStatus vxdbGetMaterialMapper(const VxDbObject* object, VxGiMapper& ma
     return Velt::InvalidInput;
   VxGiMapper read;
   Int16* const targets[] = {&read.projection, &read.uTiling, &read.vTiling, &read.autoTransform};
-  resbuf* data = object->xData(mapperApplication);
+  resbuf* data = object->xData(kMapperApplication);
   int options = 0, elements = 0;
   for (const resbuf* item = data; item; item = item->next)
     if (const Int16* option = item->get<Int16>(); option && options < 4)

@@ -45,8 +45,8 @@ Velt::ErrorStatus VxDbSymbolUtilities::validateSymbolName(const wchar_t* name, b
 // --- records made on demand
 
 namespace {
-const wchar_t* defpointsName = L"Defpoints";
-const wchar_t* backupName = L"*VX_BACKUP_ENTITIES";
+const wchar_t* kDefpointsName = L"Defpoints";
+const wchar_t* kBackupName = L"*VX_BACKUP_ENTITIES";
 
 VxDbObjectId findIn(const VxDbObjectId& tableId, const wchar_t* name)
 {
@@ -87,25 +87,25 @@ Velt::ErrorStatus VxDbSymbolUtilities::makeDefpointsLayer(VxDbDatabase* database
 {
   id.setNull();
   return !database ? Velt::NoDatabase
-                   : findOrMake<VxDbLayerTableRecord>(database->layerTableId(), defpointsName, id,
+                   : findOrMake<VxDbLayerTableRecord>(database->layerTableId(), kDefpointsName, id,
                                                       [](VxDbLayerTableRecord& layer) { layer.setIsPlottable(false); });
 }
 
 VxDbObjectId VxDbSymbolUtilities::layerDefpointsId(const VxDbDatabase* database)
 {
-  return database ? findIn(database->layerTableId(), defpointsName) : VxDbObjectId();
+  return database ? findIn(database->layerTableId(), kDefpointsName) : VxDbObjectId();
 }
 
 VxDbObjectId VxDbBackupLayer::getBackupEntityLayer(VxDbDatabase* database, bool create)
 {
   VxDbObjectId id;
   if (database && create)
-    findOrMake<VxDbLayerTableRecord>(database->layerTableId(), backupName, id, [](VxDbLayerTableRecord& layer) {
+    findOrMake<VxDbLayerTableRecord>(database->layerTableId(), kBackupName, id, [](VxDbLayerTableRecord& layer) {
       layer.setIsHidden(true);
       layer.setIsFrozen(true);
     });
   else if (database)
-    id = findIn(database->layerTableId(), backupName);
+    id = findIn(database->layerTableId(), kBackupName);
   return id;
 }
 

@@ -35,7 +35,7 @@ constexpr int kNameCode = 9;
 
 // The setting with the next free handle. It is saved so that a new object never gets the handle of a lost one, to which
 // something may still refer.
-const wchar_t* nextHandleName = L"nextHandle";
+const wchar_t* kNextHandleName = L"nextHandle";
 
 struct DwgWriter
 {
@@ -132,7 +132,7 @@ HeaderEntries vxdbHeaderOf(VxDbDatabase& database)
 {
   HeaderEntries entries;
   visitAll(database, [&](const wchar_t* name, const auto& value) { entries.push_back({name, value}); });
-  entries.push_back({nextHandleName, database.handleTable().nextHandle()});
+  entries.push_back({kNextHandleName, database.handleTable().nextHandle()});
   return entries;
 }
 
@@ -142,7 +142,7 @@ HeaderEntries vxdbApplyHeader(VxDbDatabase& database, const HeaderEntries& entri
   for (const HeaderEntry& entry : entries)
   {
     const auto* nextHandle = std::get_if<VxDbHandle>(&entry.value);
-    bool isKnown = nextHandle && entry.name == nextHandleName;
+    bool isKnown = nextHandle && entry.name == kNextHandleName;
     if (isKnown && *nextHandle <= UINT64_MAX / 2)
       database.handleTable().reserveHandles(*nextHandle);
     visitAll(database, [&](const wchar_t* name, auto& value) {

@@ -10,8 +10,8 @@
 #include <charconv>
 
 namespace {
-const wchar_t* versionName = L"drawingVersion";
-const wchar_t* maintenanceName = L"maintenanceVersion";
+const wchar_t* kVersionName = L"drawingVersion";
+const wchar_t* kMaintenanceName = L"maintenanceVersion";
 
 bool sameClass(const StoredClass& a, const StoredClass& b)
 {
@@ -73,7 +73,7 @@ Velt::ErrorStatus TextDrawingWriter::finish(ReplacingFile& file, const HeaderEnt
   };
 
   begin(L"HEADER");
-  vxdbHeaderOut(out, {{versionName, Int16(m_version)}, {maintenanceName, Int16(m_maintenance)}});
+  vxdbHeaderOut(out, {{kVersionName, Int16(m_version)}, {kMaintenanceName, Int16(m_maintenance)}});
   vxdbHeaderOut(out, header);
   end();
 
@@ -144,10 +144,10 @@ Velt::ErrorStatus OpenedText::open(const wchar_t* path, VxDbDatabase& database, 
   if (!drawing->readDataStore(sections["DATASTORE"]))
     drawing->noteDamagedDataStore(file);
   HeaderEntries header = drawing->readHeader(sections["HEADER"]);
-  header.erase(
-    std::remove_if(header.begin(), header.end(),
-                   [](const HeaderEntry& entry) { return entry.name == versionName || entry.name == maintenanceName; }),
-    header.end());
+  header.erase(std::remove_if(
+                 header.begin(), header.end(),
+                 [](const HeaderEntry& entry) { return entry.name == kVersionName || entry.name == kMaintenanceName; }),
+               header.end());
   drawing->m_unknownHeader = vxdbApplyHeader(database, header);
   return Velt::Ok;
 }
@@ -173,9 +173,9 @@ bool OpenedText::readRelease(const std::vector<Entry>& entries)
   for (const HeaderEntry& value : readHeader(entries))
     if (const Int16* number = std::get_if<Int16>(&value.value))
     {
-      if (value.name == versionName)
+      if (value.name == kVersionName)
         found.version = *number;
-      else if (value.name == maintenanceName)
+      else if (value.name == kMaintenanceName)
         found.maintenance = *number;
     }
   m_release = found;

@@ -150,8 +150,8 @@ public:
   // further away.
   double flatnessAt(int vertex) const
   {
-    constexpr double facesOfFlatVertex = 6.0;
-    return std::min(1.0, facesOfFlatVertex / m_cornersAt[vertex].size());
+    constexpr double kFacesOfFlatVertex = 6.0;
+    return std::min(1.0, kFacesOfFlatVertex / m_cornersAt[vertex].size());
   }
 
   // Moves a vector into the tangent plane at a vertex, as far as patches follow it. On a crease, where there is none, returns the

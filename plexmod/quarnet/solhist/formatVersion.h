@@ -8,10 +8,10 @@
 #include <utility>
 
 using FormatVersion = std::pair<UInt32, UInt32>;   // version and revision
-constexpr FormatVersion formatVersion(33, 427);
+constexpr FormatVersion kFormatVersion(33, 427);
 
 // Returns the version of the data that are read or written.
 inline FormatVersion listFormatVersion(VxDbFields& fields)
 {
-  return fields.versions(90, formatVersion.first, 91, formatVersion.second);
+  return fields.versions(90, kFormatVersion.first, 91, kFormatVersion.second);
 }

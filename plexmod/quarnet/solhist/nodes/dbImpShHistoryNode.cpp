@@ -187,7 +187,7 @@ ErrorStatus VxDbImpShHistoryNode::subErase(bool erasing)
 
 void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
 {
-  constexpr FormatVersion firstWithMaterials(26, 12);
+  constexpr FormatVersion kFirstWithMaterials(26, 12);
   VxDbImpEvalExpr::listFields(fields);
   fields.beginClass(L"VxDbShHistoryNode");
   const FormatVersion version = listFormatVersion(fields);
@@ -204,7 +204,7 @@ void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
       m_stepId = 0;   // damaged; with names of such a step, the drawing's table of names could not be read any more
     VxDbAssocPersSubentManager::notifyAboutReadId(drawing(), fields, m_stepId);
   }
-  if (version >= firstWithMaterials)
+  if (version >= kFirstWithMaterials)
     fields.value(347, m_material);
   else if (VxDbDatabase* const drawing = this->drawing())
     m_material = drawing->header()->byLayerMaterial();
