@@ -11,6 +11,7 @@
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <BRep_Tool.hxx>
 #include <Extrema_ExtPC.hxx>
+#include <Extrema_ExtPS.hxx>
 #include <Extrema_GenExtPS.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
@@ -40,9 +41,10 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
 
 namespace {
 
-// Does the same as the engine's search in a hundredth of the time. That one samples a spline face with many spans in
-// one direction just as densely in the other.
-std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt& point)
+// Returns the nearest point of a face for which the engine's search is unsuitable. On a spline face with many spans in one direction,
+// that samples the other direction just as densely, which takes a hundred times as long. On a torus whose tube begins in the last
+// eighth of the period, it may only find the border, because its bounding box of the face is too small.
+std::optional<ShapePlace> nearestOnSplineOrTorus(const TopoDS_Face& face, const gp_Pnt& point)
 {
   std::optional<ShapePlace> nearest;
   const auto consider = [&](const gp_Pnt& place) {
@@ -55,20 +57,27 @@ std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt&
       consider(nearestOn(BRepAdaptor_Curve(TopoDS::Edge(edge)), point).point);
 
   const BRepAdaptor_Surface surface(face);
+  const BRepTopAdaptor_FClass2d loops(face, Precision::PConfusion());
+  const auto considerFeet = [&](const auto& feet) {
+    for (int i = 1; feet.IsDone() && i <= feet.NbExt(); ++i)
+    {
+      double u, v;
+      feet.Point(i).Parameter(u, v);
+      if (loops.Perform({u, v}) != TopAbs_OUT)
+        consider(feet.Point(i).Value());
+    }
+  };
+  if (surface.GetType() == GeomAbs_Torus)
+  {
+    considerFeet(Extrema_ExtPS(point, surface, Precision::PConfusion(), Precision::PConfusion()));
+    return nearest;
+  }
   const auto placesFor = [&](bool isU) {
     constexpr int kLeast = 16, kMost = 300;
     return std::clamp(int(spansOf(surface, isU).size()) * (isU ? surface.UDegree() : surface.VDegree()), kLeast, kMost);
   };
-  const Extrema_GenExtPS feet(point, surface, placesFor(true), placesFor(false), Precision::PConfusion(),
-                              Precision::PConfusion(), Extrema_ExtFlag_MIN);
-  const BRepTopAdaptor_FClass2d loops(face, Precision::PConfusion());
-  for (int i = 1; feet.IsDone() && i <= feet.NbExt(); ++i)
-  {
-    double u, v;
-    feet.Point(i).Parameter(u, v);
-    if (loops.Perform({u, v}) != TopAbs_OUT)
-      consider(feet.Point(i).Value());
-  }
+  considerFeet(Extrema_GenExtPS(point, surface, placesFor(true), placesFor(false), Precision::PConfusion(),
+                                Precision::PConfusion(), Extrema_ExtFlag_MIN));
   return nearest;
 }
 
@@ -85,9 +94,10 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
     growth.SetScaleFactor(kGrowth);
   const TopoDS_Shape grown = growth.Form() == gp_Identity ? shape : Relocation(growth)(shape);
   std::optional<ShapePlace> place;
-  if (grown.ShapeType() == TopAbs_FACE &&
-      BRepAdaptor_Surface(TopoDS::Face(grown), false).GetType() == GeomAbs_BSplineSurface)
-    place = nearestOnSpline(TopoDS::Face(grown), point.Transformed(growth));
+  const GeomAbs_SurfaceType type =
+    grown.ShapeType() == TopAbs_FACE ? BRepAdaptor_Surface(TopoDS::Face(grown), false).GetType() : GeomAbs_OtherSurface;
+  if (type == GeomAbs_BSplineSurface || type == GeomAbs_Torus)
+    place = nearestOnSplineOrTorus(TopoDS::Face(grown), point.Transformed(growth));
   else if (BRepExtrema_DistShapeShape search(BRepBuilderAPI_MakeVertex(point.Transformed(growth)).Vertex(), grown);
            search.IsDone() && search.NbSolution() > 0)
     place = {search.PointOnShape2(1), search.Value()};

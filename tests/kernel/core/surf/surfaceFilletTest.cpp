@@ -10,6 +10,7 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Ellipse.hxx>
+#include <Geom_TrimmedCurve.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -215,6 +216,30 @@ TEST(SurfaceFillet, KeepsTheSpoutOfAJug)
                                              sweep(circle(2, start), path, {}, false).shape, {20, 2, 8}, 1);
     ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
     EXPECT_NEAR(areaOf(made.second.shape), left, 1e-3 * left);
+  }
+}
+
+// A handle of radius 1 is bent around half a circle of radius 5 and stands on a floor. Its seam may lie anywhere.
+TEST(SurfaceFillet, KeepsTheHandleOfALid)
+{
+  const TopoDS_Shape path =
+    wireOf({edgeAlong(new Geom_TrimmedCurve(new Geom_Circle(gp_Ax2({0, 0, 0}, -gp::DY(), gp::DX()), 5), 0, pi))}).shape;
+  double left = 10 * pi * pi;
+  constexpr int steps = 1000;
+  for (int i = 0; i < steps; ++i)
+  {
+    const double across = std::cos(2 * pi * i / steps);
+    left -= 2 * (5 + across) * std::asin(0.5 / (5 + 1.5 * across)) * 2 * pi / steps;
+  }
+  for (int eighth = 0; eighth < 8; ++eighth)
+  {
+    SCOPED_TRACE(eighth);
+    const double seam = (eighth + 0.5) * pi / 4;
+    const gp_Ax2 start({5, 0, 0}, gp::DZ(), gp_Dir(std::cos(seam), std::sin(seam), 0));
+    const SurfaceFillet made = filletBetween(region({rectangle(20, 20)}), {0, 8, 0},
+                                             sweep(circle(1, start), path, {}, false).shape, {0, 0, 6}, 0.5);
+    ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+    EXPECT_NEAR(areaOf(made.second.shape), left, 1e-3);
   }
 }
 
