@@ -479,6 +479,9 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     return isInWay ? internalFailure("a seam lies in the way") : take(byEngine(shell, sharpEdges, radius));
   };
   const auto roundByRolling = [&] {
+    // If a line does not bound the picked parts, they lie on both sides of it, and the ball might roll on the wrong one.
+    if (std::any_of(sharpEdges.begin(), sharpEdges.end(), endsWithin))
+      return internalFailure("a line does not bound the picked parts");
     const std::vector<TopoDS_Shape> lines = closedLines(sharpEdges);
     return lines.empty() ? internalFailure("a line is open") : take(byRolling(kept, lines, radius));
   };

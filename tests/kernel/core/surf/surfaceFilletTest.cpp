@@ -23,6 +23,13 @@ static TopoDS_Shape tube(const gp_Ax2& axes, double radius, double length)
   return {};
 }
 
+// Returns half a circle of radius 5, which starts in the direction of the x axis.
+static TopoDS_Shape halfCircle(const gp_Pnt& centre, const gp_Dir& axis)
+{
+  const Handle(Geom_Curve) whole = new Geom_Circle(gp_Ax2(centre, axis, gp::DX()), 5);
+  return wireOf({edgeAlong(new Geom_TrimmedCurve(whole, 0, pi))}).shape;
+}
+
 TEST(SurfaceFillet, PicksChooseTheQuadrant)
 {
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
@@ -132,6 +139,12 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
     extrude(polygon({{-5, -9, -9}, {-5, -9, 9}, {5, -9, 9}, {5, -9, -9}}, false), {0, 18, 0}, 0, false).shape;
   EXPECT_NE(filletBetween(walls, {5, 0, 8}, tube(gp_Ax2({-9, 0, 0}, gp::DX()), 1, 18), {0, 0, 1}, 5).fillet.status,
             Velt::Ok);
+  // A bent tube ends where it touches a larger one from inside. The engine does not divide that along one of the two lines.
+  const TopoDS_Shape bend =
+    sweep(circle(1, gp_Ax2({5, 0.6, 0}, gp::DZ())), halfCircle({0, 0.6, 0}, gp::DY()), {}, false).shape;
+  EXPECT_NE(
+    filletBetween(tube(gp_Ax2({-10, 0, -8}, gp::DX()), 8, 20), {8.5, 0, 0}, bend, {0, 0.6, -6}, 0.7).fillet.status,
+    Velt::Ok);
   // The ball does not fit into the ends of an oval tube.
   const Handle(Geom_Curve) ellipse = new Geom_Ellipse(gp_Ax2({0, 0, -4}, gp::DZ()), 4, 2);
   const TopoDS_Shape oval = extrude(wireOf({edgeAlong(ellipse)}).shape, {0, 0, 9}, 0, false).shape;
@@ -222,8 +235,6 @@ TEST(SurfaceFillet, KeepsTheSpoutOfAJug)
 // A handle of radius 1 is bent around half a circle of radius 5 and stands on a floor. Its seam may lie anywhere.
 TEST(SurfaceFillet, KeepsTheHandleOfALid)
 {
-  const TopoDS_Shape path =
-    wireOf({edgeAlong(new Geom_TrimmedCurve(new Geom_Circle(gp_Ax2({0, 0, 0}, -gp::DY(), gp::DX()), 5), 0, pi))}).shape;
   double left = 10 * pi * pi;
   constexpr int steps = 1000;
   for (int i = 0; i < steps; ++i)
@@ -236,8 +247,9 @@ TEST(SurfaceFillet, KeepsTheHandleOfALid)
     SCOPED_TRACE(eighth);
     const double seam = (eighth + 0.5) * pi / 4;
     const gp_Ax2 start({5, 0, 0}, gp::DZ(), gp_Dir(std::cos(seam), std::sin(seam), 0));
-    const SurfaceFillet made = filletBetween(region({rectangle(20, 20)}), {0, 8, 0},
-                                             sweep(circle(1, start), path, {}, false).shape, {0, 0, 6}, 0.5);
+    const SurfaceFillet made =
+      filletBetween(region({rectangle(20, 20)}), {0, 8, 0},
+                    sweep(circle(1, start), halfCircle({}, -gp::DY()), {}, false).shape, {0, 0, 6}, 0.5);
     ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
     EXPECT_NEAR(areaOf(made.second.shape), left, 1e-3);
   }
