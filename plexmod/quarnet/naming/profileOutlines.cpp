@@ -328,8 +328,8 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
 }
 
 // Matches the corners of two outlines whose sides have the same directions in the same order. A side may have another direction if
-// both sides beside it have kept theirs: a cone becomes steeper, or a step of a shaft goes down instead of up. No partners if the
-// outlines differ more than that.
+// both sides beside it have kept theirs: a cone becomes steeper, or a step of a shaft goes down instead of up. If there are several
+// such matches, the sides with other directions are as short as possible. No partners if the outlines differ more than that.
 OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& after, bool isProbablyReversed)
 {
   const auto directionsOf = [](const ClosedOutline& outline) {
@@ -341,21 +341,22 @@ OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& a
   const size_t count = before.sides.size();
   const std::vector<VxGeVector3d> old = directionsOf(before);
   OutlineMatch match;
-  size_t most = 0;
+  double least = HUGE_VAL;   // length of the sides that have another direction
   for (const bool isReversed : {isProbablyReversed, !isProbablyReversed})
   {
     const std::vector<VxGeVector3d> next = directionsOf(isReversed ? after.reversed() : after);
-    for (size_t first = 0; first < count && most < count; ++first)   // the outline may begin at another corner now
+    for (size_t first = 0; first < count && least > 0; ++first)   // the outline may begin at another corner now
     {
       const auto isSame = [&](size_t side) {
         return (old[side % count] - next[(first + side) % count]).length() < kSamePlace;
       };
-      size_t side = 0, same = 0;
+      size_t side = 0;
+      double changed = 0;
       for (; side < count && (isSame(side) || (isSame(side + count - 1) && isSame(side + 1))); ++side)
-        same += isSame(side);
-      if (side < count || same <= most)
+        changed += isSame(side) ? 0 : before.sides[side].length();
+      if (side < count || changed > least - kSamePlace)
         continue;
-      most = same;
+      least = changed;
       match.isReversed = isReversed;
       match.partners.resize(count);
       for (size_t i = 0; i < count; ++i)
