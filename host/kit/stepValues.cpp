@@ -9,6 +9,7 @@
 #include "solhist/nodes/dbShFillet.h"
 #include "solhist/nodes/dbShPrimitive.h"
 #include "solhist/nodes/dbShRevolve.h"
+#include "solhist/nodes/dbShSubentDisplay.h"
 #include "solhist/nodes/dbShSweep.h"
 #include "solid/dbImp3dSolid.h"
 #include "vxText.h"
@@ -79,17 +80,27 @@ bool isOfStep(const VxRxMember& member)   // and not of every part of a solid, a
   return member.owner()->isDerivedFrom(VxDbShHistoryNode::desc());
 }
 
-// Prints the kind of the step. Palettes call all booleans "Solid" and do not show axes, so the node in the history is asked.
+// Prints the kind of the step. Palettes call booleans and coloured faces "Solid" and do not show axes, so the node in the history is
+// asked.
 void printKind(VxDb3dSolid& solid, int step)
 {
   const auto history = historyOf(solid);
   const OpenedStep node(*history, idOfStep(step), VxDb::kForRead);
+  const wchar_t* name = nullptr;
   if (const auto* const boolean = vxrxCast<VxDbShBoolean>(node.get()))
   {
     const VxDb::BoolOperType operation = boolean->operation();
-    aprintf(operation == VxDb::kBoolUnite       ? L"Union"
-            : operation == VxDb::kBoolIntersect ? L"Intersection"
-                                                : L"Subtraction");
+    name = operation == VxDb::kBoolUnite       ? L"Union"
+           : operation == VxDb::kBoolIntersect ? L"Intersection"
+                                               : L"Subtraction";
+  }
+  else if (vxrxCast<VxDbShSubentColor>(node.get()))
+    name = L"Colour";
+  else if (vxrxCast<VxDbShSubentMaterial>(node.get()))
+    name = L"Material";
+  if (name)
+  {
+    aprintf(L"%s", name);
     return;
   }
   VxRxValue kind, position;

@@ -165,9 +165,13 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
   EXPECT_EQ(countSteps(*solid), 1);
   VxDb3dSolid plain;
   EXPECT_EQ(countSteps(plain), 0);
+  const VxDbObjectPointer<VxDb3dSolid> swept(made(sweep), VxDb::kForWrite);
+  EXPECT_EQ(swept->setSubentColor(facesTowards(*swept)[0], VxCmColor::fromIndex(1)), 0);
   testing::internal::CaptureStdout();
-  printSteps(*VxDbObjectPointer<VxDb3dSolid>(made(sweep)));
-  EXPECT_NE(testing::internal::GetCapturedStdout().find("  SweepOptions/ScaleFactor 1.0"), std::string::npos);
+  printSteps(*swept);
+  const std::string steps = testing::internal::GetCapturedStdout();
+  EXPECT_NE(steps.find("  SweepOptions/ScaleFactor 1.0"), std::string::npos);
+  EXPECT_NE(steps.find("\n2 Colour\n"), std::string::npos);
 }
 
 // With the first of these values alone, nothing would be left of the tube.
