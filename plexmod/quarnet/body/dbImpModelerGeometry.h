@@ -143,6 +143,7 @@ public:
   // --- drawing
 
   void bodyChanged() { m_stored.inMemory().changed(); }
+  void discardPicture() { m_stored.inMemory().discardPicture(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
   // Draws the entity as live sections cut it (section/liveCuts.cpp). False if it is to be drawn whole.

@@ -10,7 +10,7 @@ Velt::ErrorStatus ModelerEntityCachePE::invalidateCache(VxDbEntity* entity)
   VxDbImpModelerGeometry* const imp = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
   if (!imp)
     return Velt::NotApplicable;
-  imp->bodyChanged();
+  imp->discardPicture();
   forgetLiveCut(*imp);
   return Velt::Ok;
 }

@@ -37,8 +37,8 @@ void ShownBody::set(KelOwner<BODY>&& body)
 {
   if (body)
     Pictures::insure(m_picture);
-  else if (m_picture)
-    Pictures::invalidate(m_picture);
+  else
+    discardPicture();
   m_body = std::move(body);
   m_parts = {};
   changed();
@@ -56,6 +56,12 @@ void ShownBody::changed()
 {
   if (m_body)
     m_parts.setBody(body());
+}
+
+void ShownBody::discardPicture()
+{
+  if (m_picture)
+    Pictures::invalidate(m_picture);
 }
 
 bool ShownBody::transformBy(const VxGeMatrix3d& matrix)

@@ -57,6 +57,7 @@ public:
   void set(KelOwner<BODY>&& body);   // if there is too little memory, the caller keeps the body
   KelOwner<BODY> take();
   void changed();
+  void discardPicture();   // the next drawing makes it anew
   // Returns false and changes nothing if there is no body, or if the matrix does not scale uniformly.
   bool transformBy(const VxGeMatrix3d& matrix);
 

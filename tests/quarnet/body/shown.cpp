@@ -6,6 +6,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbCurves.h"
 #include "dbDictionary.h"
+#include "dbExtensions.h"
 #include "dbFile.h"
 #include "dbMemoryFiler.h"
 #include "dbStyle.h"
@@ -97,12 +98,14 @@ TEST_F(ShownSolids, EveryKindOfPictureShowsItsParts)
   VxDb3dSolid empty;
   EXPECT_TRUE(picture(empty, 2).records().empty());
 
-  // Only a new shape needs a new picture.
+  // Only a new shape needs a new picture, unless the host discards the old one.
   const auto drawn = [&] { return timesAsked("shading", [&] { picture(box, VxGi::kShaded); }); };
   EXPECT_EQ(drawn(), 0);
   ASSERT_EQ(box.setSubentColor(facesTowards(box, {0, 0, 1})[0], VxCmColor::fromIndex(1)), 0);
   EXPECT_EQ(drawn(), 0);
   ASSERT_EQ(box.offsetFaces(facesTowards(box, {0, 0, 1}), 1), 0);
+  EXPECT_EQ(drawn(), 1);
+  ASSERT_EQ(static_cast<VxDbEntityCachePE*>(box.queryX(VxDbEntityCachePE::desc()))->invalidateCache(&box), 0);
   EXPECT_EQ(drawn(), 1);
 }
 
