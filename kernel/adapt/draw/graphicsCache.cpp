@@ -92,9 +92,15 @@ bool isSame(const Viewer& one, const Viewer& other)
 BodyGraphicsCache::Fingerprint::Fingerprint(const Body& body)
   : shape(body.shape), faceCount(body.faces.size()), edgeCount(body.edges.size())
 {
-  corners.reserve(body.vertices.size());
+  points.reserve(body.vertices.size() + body.edges.size());
   for (const Vertex* vertex : body.vertices)
-    corners.push_back(BRep_Tool::Pnt(vertex->shape));
+    points.push_back(BRep_Tool::Pnt(vertex->shape));
+  for (const Edge* edge : body.edges)
+  {
+    double first, last;
+    if (const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge->shape, first, last); !curve.IsNull())
+      points.push_back(curve->Value((first + last) / 2));
+  }
 }
 
 bool BodyGraphicsCache::Fingerprint::isMoved(const gp_Trsf& by, const Fingerprint& to) const
@@ -102,8 +108,8 @@ bool BodyGraphicsCache::Fingerprint::isMoved(const gp_Trsf& by, const Fingerprin
   const auto isAt = [&](const gp_Pnt& from, const gp_Pnt& place) {
     return from.Transformed(by).Distance(place) <= kRounding * (1 + place.XYZ().Modulus());
   };
-  return !corners.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount &&
-         std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);
+  return !points.empty() && faceCount == to.faceCount && edgeCount == to.edgeCount &&
+         std::equal(points.begin(), points.end(), to.points.begin(), to.points.end(), isAt);
 }
 
 // Drops the pictures if the body has another shape now, or moves them if it has only been moved. Called with the lock

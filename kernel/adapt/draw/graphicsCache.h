@@ -66,12 +66,12 @@ private:
   {
     Fingerprint() = default;
     explicit Fingerprint(const kel::Body&);
-    // True if `to` has as many faces and edges, and each vertex moved by `by`.
+    // True if `to` has as many faces and edges, and each vertex and each middle of an edge moved by `by`.
     bool isMoved(const gp_Trsf& by, const Fingerprint& to) const;
 
     TopoDS_Shape shape;
     size_t faceCount = 0, edgeCount = 0;
-    std::vector<gp_Pnt> corners;
+    std::vector<gp_Pnt> points;   // the vertices, and the middles of the edges
   };
 
   void updatePictures(const kel::Body&);

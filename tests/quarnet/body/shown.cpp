@@ -109,6 +109,22 @@ TEST_F(ShownSolids, EveryKindOfPictureShowsItsParts)
   EXPECT_EQ(drawn(), 1);
 }
 
+// The picture of a moved column is moved, too. But it is made anew if the column is also cut, even if its vertices stay.
+TEST_F(ShownSolids, MovedPicturesShowTheBody)
+{
+  VxDb3dSolid column, core;
+  ASSERT_EQ(column.createFrustum(10, 5, 5, 5), 0);
+  ASSERT_EQ(core.createFrustum(10, 3, 3, 3), 0);
+  const auto drawn = [&] { return timesAsked("shading", [&] { picture(column, VxGi::kShaded); }); };
+  EXPECT_EQ(drawn(), 1);
+  ASSERT_EQ(column.transformBy(VxGeMatrix3d::translation({10, 0, 0})), 0);
+  EXPECT_EQ(drawn(), 0);
+  ASSERT_EQ(column.transformBy(VxGeMatrix3d::translation({-8, 0, 0})), 0);
+  ASSERT_EQ(core.transformBy(VxGeMatrix3d::translation({4, 0, 0})), 0);
+  ASSERT_EQ(column.booleanOper(VxDb::kBoolIntersect, &core), 0);
+  EXPECT_EQ(drawn(), 1);
+}
+
 TEST_F(ShownSolids, SilhouettesWhileTheWorkingDrawingAsks)
 {
   VxDb3dSolid cylinder, ball;
