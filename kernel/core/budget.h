@@ -49,9 +49,9 @@ public:
   bool testAndClearWayLeftOut() { return std::exchange(m_wasWayLeftOut, false); }
 
   void spend(double steps) { m_spent += steps; }
-  void end() { m_isOver = true; }   // leaves nothing, whatever is allowed later
+  void end() { spend(std::max(0., left()) + 1); }   // spends all that is left
   double spent() const { return m_spent; }
-  double left() const { return m_isOver ? -1 : kSteps + m_forSize + m_more - m_spent; }   // negative once it is spent
+  double left() const { return kSteps + m_forSize + m_more - m_spent; }   // negative once it is spent
   bool isSpent() const { return left() < 0; }
   // Returns the limit for a call of the engine that needs at most `steps` to succeed. INFINITY if that is unknown.
   double limitForCall(double steps) const;
@@ -59,7 +59,7 @@ public:
 private:
   int m_operation = 0;
   double m_spent = 0, m_forSize = 0, m_more = 0;
-  bool m_isOver = false, m_hasFailed = false, m_wasWayLeftOut = false;
+  bool m_hasFailed = false, m_wasWayLeftOut = false;
 };
 
 // Returns the failure of a way that is left out because the budget is spent. The message to the user then says so.

@@ -20,7 +20,7 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
 // a contour stay alone.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std::vector<EdgeBlend>&);
 
-// Runs the engine. If an alarm has to end it, the budget ends as well: other ways would take as long.
+// Runs the engine. If an alarm has to end it, the budget ends as well: other ways to blend this body would take as long.
 void buildBlends(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&);
 
 // Has the engine make the blends. Fails if they go beyond the limits.

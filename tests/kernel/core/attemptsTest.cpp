@@ -101,6 +101,24 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
                                        L"The data is damaged.", L"An edge would vanish.", L"The data is damaged."}));
 }
 
+// A blend is first tried with a few faces alone. If the engine never ends there, it may still succeed in the whole body.
+TEST(Attempts, StepsThatAreGivenBackAllowAnotherWayAfterAStoppedCall)
+{
+  for (const bool areGivenBack : {false, true})
+  {
+    const auto endless = [&] {
+      Budget& budget = Budget::ofOperation();
+      const double before = budget.spent();
+      budget.end();
+      if (areGivenBack)
+        budget.allowMore(budget.spent() - before);
+      return internalFailure("the engine would not end");
+    };
+    const Outcome result = guarded("edit", [&] { return tryWays({{"in a part", endless}, {"in the body", cube}}); });
+    EXPECT_EQ(result.status == Velt::Ok, areGivenBack);
+  }
+}
+
 TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
 {
   sigset_t blocked, before;
