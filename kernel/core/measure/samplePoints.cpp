@@ -84,8 +84,9 @@ bool Geom::distance(const ENTITY& entity, const VxGePoint3d& point, double& dist
 {
   const TopoDS_Shape shape = shapeOf(&entity);
   const auto place = guardedOptional<ShapePlace>("distance", [&] {
+    // A solid also contains the points inside it, so there its face is not enough.
     const std::vector<TopoDS_Shape> faces = entitiesOf(shape, TopAbs_FACE);
-    return faces.size() == 1 && shape.ShapeType() != TopAbs_COMPOUND
+    return faces.size() == 1 && shape.ShapeType() > TopAbs_SOLID
              ? nearestOnFace(FacePatch(TopoDS::Face(faces.front())), toGp(point))
              : nearestOn(shape, toGp(point));
   });

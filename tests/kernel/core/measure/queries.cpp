@@ -195,6 +195,9 @@ TEST(Queries, whatLiesUnderAPick)
   double distance;
   ASSERT_TRUE(Geom::distance(*body.get(), {0, 0, 1}, distance, point));
   EXPECT_NEAR(distance, 1, 1e-6);
+  const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(5).Shape());
+  ASSERT_TRUE(Geom::distance(*ball.get(), {1, 2, 3}, distance, point));
+  EXPECT_EQ(distance, 0) << "the point lies inside the solid";
   ASSERT_TRUE(Geom::getFaceHelpPoint(body.get(), point, face));
   EXPECT_TRUE(Topo::VxKelFace(face).contains(point));
   for (const Topo::VxKelFace& each : Topo::VxKelBody(body.get()).getFaces())
