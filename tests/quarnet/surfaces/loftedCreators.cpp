@@ -12,6 +12,7 @@
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/profiles/dbLoftProfile.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
+#include "vxText.h"
 
 #include <cmath>
 #include <deque>
@@ -254,6 +255,16 @@ TEST_F(LoftedCreators, Networks)
   vs.add(&round);
   EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), Velt::InvalidInput);
   EXPECT_FALSE(made);
+
+  VxDbLine south({9000, 0, 0}, {9010, 0, 0}), north({9000, 10, 0}, {9010, 10, 0}), west({9000, 0, 0}, {9000, 10, 0}),
+    east({9010, 0, 0}, {9010, 10, 2});
+  std::wstring printed;
+  vxutSetOutput([&printed](const wchar_t* text) { printed += text; });
+  EXPECT_EQ(VxDbSurface::createNetworkSurface(Profiles<VxDb3dProfile>(&south, &north),
+                                              Profiles<VxDb3dProfile>(&west, &east), made),
+            Velt::KernelFailure);
+  vxutSetOutput({});
+  EXPECT_EQ(printed, L"Two curves miss each other by 2 near (9010, 10, 0).\n");
 
   // Curves with a corner are smoothed, but must keep their distance from each other.
   Profiles<VxDb3dProfile> ends, bent;

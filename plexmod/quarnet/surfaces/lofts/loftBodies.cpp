@@ -46,6 +46,15 @@ public:
       profile->deleteKelEntity();
   }
 
+  // Adds profiles without moving them.
+  ErrorStatus add(const Profiles& profiles)
+  {
+    ErrorStatus status = Velt::Ok;
+    for (int i = 0; i < profiles.length() && !status; ++i)
+      status = add(profiles[i]);
+    return status;
+  }
+
   ErrorStatus make(const Profiles& sections, const Profiles& guides, VxDbLoftProfileData* path = nullptr)
   {
     ErrorStatus status = add(sections);
@@ -74,13 +83,6 @@ private:
     m_profiles.push_back(profile);
     const ErrorStatus status = profile->setKelEntity(entity.release());
     return profile->isEdge() ? status : Velt::Ok;   // points and faces have no wire, and need none
-  }
-  ErrorStatus add(const Profiles& profiles)
-  {
-    ErrorStatus status = Velt::Ok;
-    for (int i = 0; i < profiles.length() && !status; ++i)
-      status = add(profiles[i]);
-    return status;
   }
 
   ErrorStatus moveToWhereKernelWorksBest(const Profiles& sections)
@@ -224,9 +226,12 @@ ErrorStatus createNetworkBody(const Profiles& uCurves, const Profiles& vCurves, 
     if (const VxGePoint3dArray points = pointsOfAngularPolyline(curve ? curve->entity() : nullptr); !points.isEmpty())
       curve = smoothed.emplace_back(std::make_unique<VxDbLoftProfileData>(new VxDbSpline(points), false)).get();
 
+  // The curves stay in place, because the kernel reports where two of them miss each other.
   KernelForms forms;
   KernelSections kelUCurves, kelVCurves;
-  ErrorStatus status = forms.make(uCurves, smooth);
+  ErrorStatus status = forms.add(uCurves);
+  if (!status)
+    status = forms.add(smooth);
   if (!status)
     status = kelUCurves.take(uCurves);
   if (!status)
@@ -237,7 +242,7 @@ ErrorStatus createNetworkBody(const Profiles& uCurves, const Profiles& vCurves, 
   COEDGE* first = nullptr;
   status = VxApp::networkLoft(made, kelUCurves.pointers(), kelVCurves.pointers(), first, kernelOptionOfHost());
   body.reset(made);
-  return status ? status : forms.bringBack(made);
+  return status;
 }
 
 // --- blends
