@@ -125,6 +125,25 @@ std::optional<double> gapBeside(const BRepAdaptor_Surface& face, const BRepAdapt
   return 2 * near > all ? std::optional(widest) : std::nullopt;
 }
 
+// True if a face is about as far from another one everywhere, like a pin in a wider hole, so that they cannot cross. False for spline
+// surfaces.
+bool keepsItsDistance(const BRepAdaptor_Surface& face, const BRepAdaptor_Surface& other)
+{
+  constexpr int kSteps = 4;
+  const std::optional<ImplicitSurface> form = ImplicitSurface::of(face), otherForm = ImplicitSurface::of(other);
+  if (!form || !otherForm)
+    return false;
+  double least = INFINITY, most = -INFINITY;   // negative on the inner side
+  for (const double u : eachDivided({face.FirstUParameter(), face.LastUParameter()}, kSteps))
+    for (const double v : eachDivided({face.FirstVParameter(), face.LastVParameter()}, kSteps))
+    {
+      const double gap = otherForm->distanceTo(form->pointAt({u, v})).value;
+      least = std::min(least, gap);
+      most = std::max(most, gap);
+    }
+  return least > most / 2 || most < least / 2;
+}
+
 // Puts a curve into the data of the engine. False if the curve has no length.
 bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 {
@@ -458,7 +477,8 @@ TopTools_MapOfShape BodyIntersection::facesBesideOthers(double distance) const
     meeting.Indices(first, second);
     const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
     const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
-    if (std::max(gapBeside(ground, wall, distance), gapBeside(wall, ground, distance)) > Precision::Confusion())
+    if (std::max(gapBeside(ground, wall, distance), gapBeside(wall, ground, distance)) > Precision::Confusion() &&
+        !keepsItsDistance(ground, wall))
     {
       faces.Add(one);
       faces.Add(other);

@@ -45,8 +45,8 @@ public:
   // does on splines, and may have overlooked one.
   TopTools_MapOfShape facesMissingCurves() const;
 
-  // Returns faces that nearly coincide with one of the other body: they are nearer than `distance`, but do not lie on it. There the
-  // engine may overlook whole curves.
+  // Returns faces that nearly coincide with one of the other body: they are nearer than `distance`, but do not lie on it, and may cross
+  // it. There the engine may overlook whole curves.
   TopTools_MapOfShape facesBesideOthers(double distance) const;
 
   // True if the engine has succeeded, and has found a curve for all faces that cross.

@@ -185,6 +185,20 @@ TEST(Booleans, BodiesThatNearlyCoincide)
   }
 }
 
+// Pins with little play are near the walls of their holes all around, but cannot cross them.
+TEST(Booleans, PinsWithPlayTakeNoLonger)
+{
+  constexpr int kRows = 16;
+  const TopoDS_Shape plate = sieve(kRows);
+  const auto plugging = [&](double radius) {
+    std::vector<TopoDS_Shape> pins;
+    for (int i = 0; i < kRows * kRows; ++i)
+      pins.push_back(movedBy(makeFrustum(4, radius, radius, radius).shape, i % kRows + 0.5, i / kRows + 0.5, 1));
+    return [&plate, pins = compoundOf(pins)] { EXPECT_EQ(combine(Combine::subtract, plate, pins).status, Velt::Ok); };
+  };
+  EXPECT_TRUE(takesAtMost(2, plugging(0.29), plugging(0.25)));
+}
+
 TEST(Booleans, SheetsAndSolids)
 {
   const auto square = [](const gp_Dir& normal) {
