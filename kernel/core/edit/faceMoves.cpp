@@ -602,8 +602,10 @@ std::vector<gp_Pnt> cornersWithout(const OfShape<gp_Pnt>& vertices, const TopoDS
       continue;
     const gp_Vec in(startOf(before), endOf(before)), over(endOf(before), startOf(after)),
       out(startOf(after), endOf(after)), turn = in.Crossed(out);
-    const double ahead = over.Crossed(out).Dot(turn);
-    if (ahead > 0 && in.Crossed(over).Dot(turn) > 0)
+    const double ahead = over.Crossed(out).Dot(turn), extension = std::min(ahead, in.Crossed(over).Dot(turn));
+    // The round end of a slot or lever is no rounded corner. The edges beside it would only meet if both were extended by more than
+    // their own length, or not at all.
+    if (extension > 0 && extension < turn.SquareMagnitude())
       for (const TopoDS_Shape& end : entitiesOf(outline[i], TopAbs_VERTEX))
         sharp.Bind(end, endOf(before).Translated(in * (ahead / turn.SquareMagnitude())));
   }

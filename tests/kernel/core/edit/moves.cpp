@@ -994,6 +994,11 @@ TEST(EditFaces, EdgesAndCornersTweaked)
        return vertexAt(body, {10, 0, 30});
      },
      3},
+    {"foot of a post on a column", shapeOf(pileFrom("+column 10 30 z @ 10 10 0; +box 5 5 25 @ 15 5 15")),
+     [](const Body& body) {
+       return vertexAt(body, {15, 10, 30});
+     },
+     -2},
   };
   for (const auto& c : thereAndBack)
   {
@@ -1003,7 +1008,7 @@ TEST(EditFaces, EdgesAndCornersTweaked)
     for (const double way : {c.height, -c.height})
       EXPECT_EQ(tweak([=](const Body&) { return part; }, shift(0, 0, way), 2)(*body), Velt::Ok);
     EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(c.body), 1e-6);
-    EXPECT_EQ(body->faces.size(), 7u);
+    EXPECT_EQ(body->faces.size(), entitiesOf(c.body, TopAbs_FACE).size());
   }
 
   // A face turns about a corner in the same way if a fillet has rounded it. So a fillet may come before or after a move.
