@@ -425,22 +425,24 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes,
   return result;
 }
 
-// True if both faces are flat and move in the same direction, and the first one is ahead.
-bool isAhead(const Push& one, const Push& other)
+// Returns how far the first face is ahead of the other one. Nothing unless both are flat and move in the same direction.
+std::optional<double> leadOf(const Push& one, const Push& other)
 {
   const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(one.face)), behind = planeOf(TopoDS::Face(other.face));
   if (!plane || !behind)
-    return false;
+    return std::nullopt;
   const gp_Dir way = one.distance < 0 ? -plane->Axis().Direction() : plane->Axis().Direction(),
                otherWay = other.distance < 0 ? -behind->Axis().Direction() : behind->Axis().Direction();
-  return way.IsEqual(otherWay, kParallel) && gp_Vec(behind->Location(), plane->Location()).Dot(way) > kSamePlace;
+  if (!way.IsEqual(otherWay, kParallel))
+    return std::nullopt;
+  return gp_Vec(behind->Location(), plane->Location()).Dot(way);
 }
 
 // Pushes several faces one after the other, for cases where vertices or edges between them open. Of faces that move in the same
-// direction the foremost goes first, so that none passes another. For the others the order matters as well: a face that moves first
-// may leave something behind that both together would not. So the faces are pushed in their order within the body and in reverse,
-// whatever order the caller gave. The result with the fewest faces and edges is taken, and of equal ones the one that changes the
-// volume most.
+// direction the foremost goes first, so that none passes another. The order of the directions matters as well: a face that moves
+// first may leave something behind that both together would not. So the directions follow the order of the faces within the body,
+// and then the reverse order, whatever order the caller gave. The result with the fewest faces and edges is taken, and of equal
+// ones the one that changes the volume most.
 // If all faces are parallel, and all add material or all remove some, they may pass each other as long as none covers a part of
 // another. Then the hindmost goes first the second time.
 Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
@@ -452,22 +454,26 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
       return own && own->Axis().IsParallel(plane->Axis(), kParallel) && push.distance * pushes[0].distance > 0;
     });
   const Check sound = editCheck(body);
-  Shapes faces = entitiesOf(body, TopAbs_FACE);
+  const Shapes faces = entitiesOf(body, TopAbs_FACE);
   Outcome best;
   size_t fewest = 0;
   double largestChange = 0;
   for (const bool isFirst : {true, false})
   {
-    const auto goesFirst = [&](const Push& one, const Push& other) {
-      return isFirst || !mayPass ? isAhead(one, other) : isAhead(other, one);
-    };
     std::vector<Push> order;
     for (const TopoDS_Shape& face : faces)
       for (const Push& push : pushes)
         if (push.face.IsSame(face))
-          order.insert(
-            std::find_if(order.begin(), order.end(), [&](const Push& other) { return goesFirst(push, other); }), push);
-    std::reverse(faces.begin(), faces.end());
+        {
+          auto place = std::find_if(order.begin(), order.end(),
+                                    [&](const Push& other) { return leadOf(push, other).has_value(); });
+          if (place == order.end() && !isFirst)
+            place = order.begin();   // so that the directions are in reverse order
+          for (; place != order.end(); ++place)
+            if (const auto lead = leadOf(push, *place); !lead || (isFirst || !mayPass ? *lead : -*lead) > kSamePlace)
+              break;
+          order.insert(place, push);
+        }
     Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, order, mayPass)); });
     const bool isDone = result.status == Velt::Ok;
     const size_t count =

@@ -1319,6 +1319,19 @@ TEST(EditFaces, ItDoesNotMatterInWhichOrderFacesAreGiven)
              return VxApp::offsetFaces(faces, 2, -3.75);
            },
            24 * 20.25 * 8.25 + M_PI * 9 * 4.75, 9});
+
+  // The lower boss becomes a pocket, so its side has to be pushed before its top.
+  check({"tops of two bosses and a side of the lower one",
+         shapeOf(pileFrom("+box 60 40 12 @ 0 0 0; +box 12 14 6 @ 20 10 12; +box 5 5 11 @ 40 10 12")),
+         [](Body& body) {
+           std::vector<FACE*> faces;
+           for (Face* face : body.faces)
+             if (const Bnd_Box box = boxOf(face->shape);
+                 box.CornerMin().Z() > 13 || (box.CornerMin().X() > 19 && box.CornerMax().X() < 21))
+               faces.push_back(face);
+           return VxApp::offsetFaces(faces.data(), faces.size(), -8);
+         },
+         60 * 40 * 12 - 4 * 14 * 2 + 5 * 5 * 3, 16});
 }
 
 // An imprinted line divides a flat face in two. One part is moved out of the plane, or both are moved together.
