@@ -368,7 +368,8 @@ private:
     });
   }
 
-  // True if the surface is almost folded at a vertex of the face, so that the way there in the tangent plane leads astray.
+  // True if a step in the tangent plane, from the end of a border to its vertex, ends farther from the vertex than it began. This
+  // happens if the surface is almost folded there.
   bool isFoldedAt(const TopoDS_Vertex& corner) const
   {
     const gp_Pnt2d from = BRep_Tool::Parameters(corner, m_face);   // the same for both borders that end there
