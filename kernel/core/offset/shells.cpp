@@ -15,6 +15,7 @@
 #include "../shape/descent.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
+#include "../shape/wires.h"
 #include "../solid/sheets.h"
 #include "../solid/stitch.h"
 #include "../tolerances.h"
@@ -68,8 +69,13 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
     for (; border.More() && other.More(); border.Next(), other.Next())
     {
-      // The rim has no width at this place, and only a boolean can divide it there.
-      if (BRepExtrema_DistShapeShape(border.Value(), other.Value()).Value() < kSamePlace)
+      // Where the rim has no width, only a boolean can divide it. This happens at vertices, or along whole edges beside another open
+      // face, so measure from vertices and from the middles of edges only. Between two splines that run side by side, the engine would
+      // search for seconds.
+      Shapes places = entitiesOf(other.Value(), TopAbs_VERTEX);
+      for (const TopoDS_Shape& edge : entitiesOf(other.Value(), TopAbs_EDGE))
+        places.push_back(BRepBuilderAPI_MakeVertex(middleOf(TopoDS::Edge(edge))).Vertex());
+      if (BRepExtrema_DistShapeShape(compoundOf(places), border.Value()).Value() < kSamePlace)
         return internalFailure("the skins touch in an open face");
       TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
       builder.Add(rim, border.Value());

@@ -296,6 +296,32 @@ TEST(Offsets, TwistedLofts)
     }
 }
 
+// A vase between two ellipses that were drawn through points, open at both ends. Its walls end in splines that run side by side.
+TEST(Offsets, HollowingAVaseTakesHardlyLongerThanItsOffset)
+{
+  constexpr int kPoints = 22;
+  std::vector<LoftRow> rows;
+  for (const double size : {1., 0.75})
+  {
+    const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, kPoints);
+    for (int i = 0; i < kPoints; ++i)
+    {
+      const double angle = 2 * M_PI * i / kPoints;
+      points->SetValue(i + 1, {40 * size * std::cos(angle), 25 * size * std::sin(angle), 40 * double(rows.size())});
+    }
+    GeomAPI_Interpolate curve(points, true, Precision::Confusion());
+    curve.Perform();
+    rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(curve.Curve())), {}});
+  }
+  LoftOptions solid;
+  solid.solid = true;
+  const BodyPtr vase = bodyFrom(loft(rows, solid).shape);
+  const Shapes ends = {faceAt(*vase, gp::DZ())->shape, faceAt(*vase, -gp::DZ())->shape};
+  EXPECT_TRUE(takesAtMost(
+    4, [&] { EXPECT_EQ(shellBody(shapeOf(*vase), ends, -0.5).status, Velt::Ok); },
+    [&] { EXPECT_EQ(offsetBody(shapeOf(*vase), -0.5).status, Velt::Ok); }));
+}
+
 TEST(Offsets, FeaturesWithoutRoomVanish)
 {
   const TopoDS_Shape box = block(20, 20, 10);
