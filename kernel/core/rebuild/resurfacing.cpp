@@ -421,8 +421,7 @@ std::optional<gp_Pnt> Resurfacing::alongEdge(const std::vector<TopoDS_Shape>& co
           point.Translate(along * (at - end));
           const SurfaceGap gap = gapTo(others[0], point);
           const double slope = gap.away.Dot(along);
-          // A surface that is tangent to the edge does not tell how far it leads.
-          if (std::abs(gap.distance) < kArrived || std::abs(slope) <= kSmoothAngle * along.Magnitude())
+          if (std::abs(gap.distance) < kArrived || std::abs(slope) < gp::Resolution())
             break;
           at -= gap.distance / slope;
         }

@@ -296,6 +296,25 @@ TEST(Offsets, TwistedLofts)
     }
 }
 
+// A funnel from a rectangle to a circle. At the circle, each side is tangent to those beside it.
+TEST(Offsets, SidesOfAFunnel)
+{
+  const gp_Ax2 mouth(gp_Pnt(0, 0, 60), gp::DZ());
+  const TopoDS_Shape foot =
+    BRepBuilderAPI_MakePolygon(gp_Pnt(-21, -20, 0), gp_Pnt(21, -20, 0), gp_Pnt(21, 20, 0), gp_Pnt(-21, 20, 0), true);
+  LoftOptions solid;
+  solid.solid = true;
+  const TopoDS_Shape funnel =
+    loft({{foot, {}}, {BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(mouth, 24))), {}}}, solid).shape;
+  for (const TopoDS_Shape& side : entitiesOf(funnel, TopAbs_FACE))
+  {
+    const Outcome moved = offsetFaces(funnel, {side}, 2);
+    ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+    const gp_Pnt place = innerPoint(TopoDS::Face(heirsOf(moved.history, side).at(0)))->point;
+    EXPECT_NEAR(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), side).Value(), 2, kJoinGap);
+  }
+}
+
 // A vase between two ellipses that were drawn through points, open at both ends. Its walls end in splines that run side by side.
 TEST(Offsets, HollowingAVaseTakesHardlyLongerThanItsOffset)
 {
