@@ -430,11 +430,25 @@ Resurfacing::Stretch Resurfacing::tracedIntersection(const TopoDS_Edge& old, con
   if (faces.Extent() != 2)
     return {};
   const double reach = 10 * sizeOf(old);
+  const gp_Vec direction = tangentAt(*before.curve, before.first).derivative;
   const auto near = [&](const TopoDS_Shape& face, BRepAdaptor_Surface& side) {
     const Handle(Geom_Surface) surface = surfaceOf(face);
-    const gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(from, Precision::Confusion());
+    gp_Pnt2d at = ShapeAnalysis_Surface(surface).ValueOfUV(from, Precision::Confusion());
     double u[2], v[2];
     surface->Bounds(u[0], u[1], v[0], v[1]);
+    // A point on the seam has two parameters. Begin at the one from which the edge leads into the surface.
+    gp_Pnt point;
+    gp_Vec alongU, alongV;
+    surface->D1(at.X(), at.Y(), point, alongU, alongV);
+    const auto entered = [&](const double(&bounds)[2], double place, const gp_Vec& along) {
+      const bool isOnSeam = std::min(place - bounds[0], bounds[1] - place) * along.Magnitude() < kJoinGap;
+      return isOnSeam ? bounds[along.Dot(direction) < 0] : place;
+    };
+    const ClosedDirections closed(surface);
+    if (closed.u && !surface->IsUPeriodic())
+      at.SetX(entered(u, at.X(), alongU));
+    if (closed.v && !surface->IsVPeriodic())
+      at.SetY(entered(v, at.Y(), alongV));
     const auto limit = [&](double(&bounds)[2], bool isPeriodic, double middle) {
       const double way = isPeriodic ? bounds[1] - bounds[0] : reach;
       bounds[0] = isPeriodic ? middle - way : std::max(bounds[0], middle - way);
@@ -448,12 +462,11 @@ Resurfacing::Stretch Resurfacing::tracedIntersection(const TopoDS_Edge& old, con
   BRepAdaptor_Surface one, other;
   const gp_Pnt2d here = near(faces.First(), one), there = near(faces.Last(), other);
   const SurfaceCrossing crossing(one, other);
-  const gp_Vec way = tangentAt(*before.curve, before.first).derivative;
-  const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, way, here, there);
+  const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, direction, here, there);
   gp_Vec along = start ? crossing.directionAt(*start) : gp_Vec();
   if (along.Magnitude() < gp::Resolution())
     return {};
-  if (along.Dot(way) < 0)
+  if (along.Dot(direction) < 0)
     along.Reverse();
   const std::optional<IntTools_Curve> curve = crossing.tracedFrom(*start, along, {to});
   return curve ? Stretch{curve->Curve(), curve->Curve()->FirstParameter(), curve->Curve()->LastParameter()} : Stretch();

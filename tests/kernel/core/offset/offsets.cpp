@@ -1540,6 +1540,31 @@ TEST(Offsets, TaperedHooksMoveInwards)
   EXPECT_NEAR(volumeOf(smaller.shape), M_PI * (cubeAt(1) - cubeAt(length - 1)) / (3 * slope), 1);
 }
 
+// Round bars that turn at a corner and become thicker towards their end. The edge in the corner begins on the seams of both sides.
+TEST(Offsets, TaperedBarsWithACorner)
+{
+  constexpr double kLength = 40, kRadius = 8, kSlope = kRadius / 2 / (2 * kLength);
+  const gp_Circ section(gp_Ax2(gp_Pnt(), gp::DZ(), gp::DX()), kRadius);
+  SweepOptions tapered;
+  tapered.motion.scale = 1.5;
+  for (const double angle : {M_PI / 6, M_PI / 3, M_PI / 2})
+    for (const double distance : {-1, 1})
+    {
+      SCOPED_TRACE(testing::Message() << angle << ", " << distance);
+      const gp_Pnt corner(0, 0, kLength), end(kLength * std::sin(angle), 0, kLength * (1 + std::cos(angle)));
+      const TopoDS_Shape path = BRepBuilderAPI_MakePolygon(gp_Pnt(), corner, end).Wire();
+      const TopoDS_Shape bar =
+        sweep(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section)), path, tapered, true).shape;
+      const Outcome moved = offsetBody(bar, distance);
+      ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+      const auto cubeAt = [&](double place) {
+        return std::pow(kRadius + kSlope * place + distance * std::hypot(1, kSlope), 3);
+      };
+      const double volume = M_PI * (cubeAt(2 * kLength + distance) - cubeAt(-distance)) / (3 * kSlope);
+      EXPECT_NEAR(volumeOf(moved.shape), volume, 1e-3 * volume);
+    }
+}
+
 // The walls of this channel are 4 thick, so there is no room for a shell of 4.5. It must be refused rather than break through the
 // walls beside the open faces.
 TEST(Offsets, HollowsBreakThroughNoWall)
