@@ -411,7 +411,12 @@ std::optional<gp_Pnt> Resurfacing::alongEdge(const std::vector<TopoDS_Shape>& co
       gp_Pnt point;
       gp_Vec along;
       if (!seam.IsNull())
-        ShapeAnalysis_Curve().Project(seam, BRep_Tool::Pnt(TopoDS::Vertex(vertex)), Precision::Confusion(), point, at);
+      {
+        // Begin at the place to which a moved face takes the vertex. If a face that is tangent to the seam moves along, this is the
+        // new position. It could not be found from elsewhere, because the seam only touches that face.
+        const gp_Pnt carried = BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(commonMotion(facesOf(edge)));
+        ShapeAnalysis_Curve().Project(seam, carried, Precision::Confusion(), point, at);
+      }
       try
       {
         for (int step = 0; step < kMostSteps; ++step)

@@ -814,6 +814,25 @@ TEST(EditFaces, TheLidOfASlimConeIsPutBack)
   EXPECT_NEAR(volumeOf(shapeOf(*body)), volume, 1e-6);
 }
 
+// All faces of a rounded column except its base move together. The fillet is tangent to the seam of the side.
+TEST(EditFaces, ARoundedColumnSlidesOverItsBase)
+{
+  const TopoDS_Shape sharp = BRepBuilderAPI_NurbsConvert(splineColumn());
+  std::vector<EdgeBlend> rim;
+  for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
+    if (boxOf(edge).CornerMin().Z() > 9)
+      rim.push_back({TopoDS::Edge(edge), 0.5});
+  const TopoDS_Shape column = blendEdges(sharp, rim).shape;
+  const auto slide = [](Body& body) {
+    std::vector<FACE*> faces;
+    for (Face* face : body.faces)
+      if (boxOf(face->shape).CornerMax().Z() > 1e-3)
+        faces.push_back(face);
+    return VxApp::moveFaces(faces.data(), faces.size(), shift(0, -1, -1));
+  };
+  check({"column", column, slide, volumeOf(column) - areaOf(splineDisk())});
+}
+
 // The end of a curved bar with a spline section is moved on along its bend. In rotated poses, the ends of its curves no longer
 // coincide exactly.
 TEST(EditFaces, TheEndOfABentBarMovesAlongItsBendInAnyPose)
