@@ -327,6 +327,21 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
+// Returns a normal of the outline, around which it runs anticlockwise. Zero for an open line.
+VxGeVector3d normalOf(const ClosedOutline& outline)
+{
+  VxGeVector3d normal;
+  for (const ClosedOutline::Side& side : outline.sides)
+  {
+    if (side.edge < 0)
+      return {};
+    const VxGePoint3d& origin = outline.sides[0].start;
+    normal +=
+      (side.start - origin).crossProduct(side.middle - origin) + (side.middle - origin).crossProduct(side.end - origin);
+  }
+  return normal;
+}
+
 // Matches the corners of two outlines whose sides have the same directions in the same order. A side may have another direction if
 // both sides beside it have kept theirs: a cone becomes steeper, or a step of a shaft goes down instead of up. If there are several
 // such matches, the sides with other directions are as short as possible. No partners if the outlines differ more than that.
@@ -344,7 +359,10 @@ OutlineMatch matchDirections(const ClosedOutline& before, const ClosedOutline& a
   double least = HUGE_VAL;   // length of the sides that have another direction
   for (const bool isReversed : {isProbablyReversed, !isProbablyReversed})
   {
-    const std::vector<VxGeVector3d> next = directionsOf(isReversed ? after.reversed() : after);
+    const ClosedOutline turned = isReversed ? after.reversed() : after;
+    if (normalOf(before).dotProduct(normalOf(turned)) < 0)
+      continue;   // a mirror image, in which half of the sides of a shaft can have kept their directions by coincidence
+    const std::vector<VxGeVector3d> next = directionsOf(turned);
     for (size_t first = 0; first < count && least > 0; ++first)   // the outline may begin at another corner now
     {
       const auto isSame = [&](size_t side) {
