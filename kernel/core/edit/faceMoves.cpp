@@ -597,6 +597,7 @@ std::optional<double> pushOf(const Shapes& faces, const gp_Vec& translation)
 // meet takes the place of its two vertices.
 std::vector<gp_Pnt> cornersWithout(const OfShape<gp_Pnt>& vertices, const TopoDS_Face& face)
 {
+  constexpr double kNarrowestCorner = 0.45;   // radians
   OfShape<gp_Pnt> sharp;
   const auto isStraight = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; };
   const std::vector<TopoDS_Edge> outline = edgesAlong(BRepTools::OuterWire(face));
@@ -608,10 +609,9 @@ std::vector<gp_Pnt> cornersWithout(const OfShape<gp_Pnt>& vertices, const TopoDS
       continue;
     const gp_Vec in(startOf(before), endOf(before)), over(endOf(before), startOf(after)),
       out(startOf(after), endOf(after)), turn = in.Crossed(out);
-    const double ahead = over.Crossed(out).Dot(turn), extension = std::min(ahead, in.Crossed(over).Dot(turn));
-    // The round end of a slot or lever is no rounded corner. The edges beside it would only meet if both were extended by more than
-    // their own length, or not at all.
-    if (extension > 0 && extension < turn.SquareMagnitude())
+    const double ahead = over.Crossed(out).Dot(turn);
+    // The round end of a slot or lever is no rounded corner, because the edges beside it are parallel or meet far away.
+    if (ahead > 0 && in.Crossed(over).Dot(turn) > 0 && M_PI - in.Angle(out) > kNarrowestCorner)
       for (const TopoDS_Shape& end : entitiesOf(outline[i], TopAbs_VERTEX))
         sharp.Bind(end, endOf(before).Translated(in * (ahead / turn.SquareMagnitude())));
   }

@@ -989,6 +989,8 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   const TopoDS_Shape chamfered = blendEdges(sharp->shape, {chamfer}).shape;
   const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(10, 12, 30), gp_Pnt(6, 20, 30)),
                     diagonal = BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 30), gp_Pnt(10, 20, 30));
+  const BodyPtr square = bodyFrom(block(40, 40, 10));
+  const TopoDS_Shape halfRounded = blendEdges(square->shape, {{edgeAt(*square, {40, 40, 5})->shape, 20}}).shape;
   const struct
   {
     const char* name;
@@ -1016,6 +1018,11 @@ TEST(EditFaces, EdgesAndCornersTweaked)
     {"foot of a post on a column", shapeOf(pileFrom("+column 10 30 z @ 10 10 0; +box 5 5 25 @ 15 5 15")),
      [](const Body& body) {
        return vertexAt(body, {15, 10, 30});
+     },
+     -2},
+    {"opposite a corner that is rounded along half the sides", halfRounded,
+     [](const Body& body) {
+       return vertexAt(body, {0, 0, 10});
      },
      -2},
   };
