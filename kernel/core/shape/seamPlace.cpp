@@ -1,5 +1,6 @@
 #include "seamPlace.h"
 
+#include "../alarm.h"
 #include "../spans.h"
 #include "../tolerances.h"
 #include "bisection.h"
@@ -286,8 +287,11 @@ private:
   {
     if (m_insides.empty())
       for (const TopoDS_Shape& piece : m_pieces)
+      {
+        const Alarm alarm;
         m_insides.push_back(std::make_unique<BRepTopAdaptor_FClass2d>(TopoDS::Face(piece.Oriented(TopAbs_FORWARD)),
                                                                       Precision::PConfusion()));
+      }
     return m_insides;
   }
   const TopTools_ListOfShape& edgesAt(const TopoDS_Shape& corner) const { return m_seamsAt.edges.FindFromKey(corner); }
